@@ -1,0 +1,108 @@
+import { existsSync } from 'node:fs'
+import { DatabaseSync, type StatementSync } from 'node:sqlite'
+import { parentPort } from 'node:worker_threads'
+import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue } from './database.ts'
+import { errorKindOf, MethodError } from './errors.ts'
+
+interface OpenDatabase {
+  database: DatabaseSync
+  statements: Map<string, StatementSync>
+  idle: NodeJS.Timeout
+}
+
+const IDLE_MS = 3000
+const openDatabases = new Map<string, OpenDatabase>()
+
+const methods: Record<string, (args: never) => unknown> = {
+  query({ path, sql, params = [] }: { path: string; sql: string; params?: SqlValue[] }): QueryResult {
+    const statement = prepare(open(path, false), sql)
+    const rows = statement.all(...params) as unknown as SqlValue[][]
+    return { columns: statement.columns().map((column) => column.name ?? ''), rows }
+  },
+  execute({
+    path,
+    statements,
+    create,
+  }: {
+    path: string
+    statements: SqlStatement[]
+    create?: boolean
+  }): ExecuteResult {
+    const entry = open(path, create ?? false)
+    const changes: number[] = []
+    let lastInsertId = 0
+    entry.database.exec('BEGIN IMMEDIATE')
+    try {
+      for (const { sql, rows = [[]] } of statements) {
+        const statement = prepare(entry, sql)
+        let changed = 0
+        for (const row of rows) {
+          const result = statement.run(...row)
+          changed += Number(result.changes)
+          lastInsertId = Number(result.lastInsertRowid)
+        }
+        changes.push(changed)
+      }
+      entry.database.exec('COMMIT')
+    } catch (error) {
+      if (entry.database.isTransaction) entry.database.exec('ROLLBACK')
+      throw error
+    }
+    return { changes, lastInsertId }
+  },
+  release({ path }: { path: string }): void {
+    close(path)
+  },
+}
+
+function open(path: string, create: boolean): OpenDatabase {
+  const known = openDatabases.get(path)
+  if (known && existsSync(path)) {
+    known.idle.refresh()
+    return known
+  }
+  close(path)
+  if (!create && !existsSync(path)) throw new MethodError('not-found', 'Project database not found')
+  const database = new DatabaseSync(path, { allowExtension: true, returnArrays: true, timeout: 5000 })
+  try {
+    database.loadExtension('mod_spatialite')
+    // One file is the whole project, and a row that was reported as saved survives a power cut.
+    database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=FULL')
+  } catch (error) {
+    database.close()
+    throw error
+  }
+  const entry = { database, statements: new Map(), idle: setTimeout(() => close(path), IDLE_MS) }
+  openDatabases.set(path, entry)
+  return entry
+}
+
+function close(path: string): void {
+  const entry = openDatabases.get(path)
+  if (!entry) return
+  openDatabases.delete(path)
+  clearTimeout(entry.idle)
+  entry.database.close()
+}
+
+function prepare(entry: OpenDatabase, sql: string): StatementSync {
+  let statement = entry.statements.get(sql)
+  if (!statement) {
+    statement = entry.database.prepare(sql)
+    entry.statements.set(sql, statement)
+  }
+  return statement
+}
+
+parentPort?.on('message', ({ id, method, args }: { id: number; method: string; args: never }) => {
+  const reply: DatabaseReply = { id }
+  try {
+    reply.value = methods[method](args)
+  } catch (error) {
+    reply.error = {
+      kind: errorKindOf(error),
+      message: error instanceof Error ? error.message : String(error),
+    }
+  }
+  parentPort?.postMessage(reply)
+})

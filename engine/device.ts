@@ -1,0 +1,44 @@
+import { appendFile, mkdir, rename, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+
+/** The methods of the native engine's channel that need no receiver link. */
+export interface DeviceMethods {
+  /** Adds a line to the log file. */
+  dlog(args: { msg: string }): Promise<void>
+  get_log_dir(): string
+  set_app_language(args: { lang: string }): number
+  get_sdk_int(): number
+}
+
+const LOG_LIMIT_BYTES = 5_000_000
+
+export function openDevice(dataFolder: string): DeviceMethods {
+  const folder = join(dataFolder, 'log')
+  const path = join(folder, 'orvane.log')
+  let lines: string[] = []
+  let writing: Promise<void> | undefined
+
+  async function writeOut(): Promise<void> {
+    await mkdir(folder, { recursive: true })
+    while (lines.length > 0) {
+      const text = lines.join('')
+      lines = []
+      const size = (await stat(path).catch(() => null))?.size ?? 0
+      if (size > LOG_LIMIT_BYTES) await rename(path, join(folder, 'orvane.old.log'))
+      await appendFile(path, text, { mode: 0o600 })
+    }
+  }
+
+  return {
+    async dlog({ msg }) {
+      lines.push(`${new Date().toISOString()} ${String(msg).replace(/[\r\n]+/g, ' ')}\n`)
+      writing ??= writeOut().finally(() => {
+        writing = undefined
+      })
+      await writing
+    },
+    get_log_dir: () => folder,
+    set_app_language: () => 0,
+    get_sdk_int: () => 0,
+  }
+}

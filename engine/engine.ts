@@ -1,0 +1,59 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import type { CallContext, EngineChannels } from './api.ts'
+import { openDatabases } from './database.ts'
+import { openDevice } from './device.ts'
+import { MethodError } from './errors.ts'
+import { openFiles } from './files.ts'
+import { userFolder } from './paths.ts'
+import { openSettings } from './settings.ts'
+
+export interface Engine {
+  /** Answers one method; what nobody implements fails with the kind 'missing'. */
+  call(channel: string, method: string, args: unknown, context?: CallContext): Promise<unknown>
+  /** Tells what happens without a call; answers the function that stops telling. */
+  listen(listener: (channel: string, event: unknown) => void): () => void
+  /** The page went away for good: links and recordings end, what must be finished is finished. */
+  pageGone(): Promise<void>
+  close(): Promise<void>
+}
+
+type Methods = { [C in keyof EngineChannels]: EngineChannels[C] }
+
+export function createEngine(dataFolder: string): Engine {
+  for (const folder of ['support', 'log', `${userFolder}/Projects`]) {
+    mkdirSync(join(dataFolder, folder), { recursive: true })
+  }
+  const listeners = new Set<(channel: string, event: unknown) => void>()
+  const settings = openSettings(dataFolder)
+  const databases = openDatabases(dataFolder)
+  const channels: Methods = {
+    settings,
+    files: openFiles(dataFolder),
+    database: databases,
+    'com.orvane.plovex/engine': openDevice(dataFolder),
+  }
+
+  return {
+    async call(channel, method, args, context = { progress() {}, signal: new AbortController().signal }) {
+      const methods = Object.hasOwn(channels, channel) ? channels[channel as keyof Methods] : undefined
+      const implementation =
+        methods && Object.hasOwn(methods, method)
+          ? (methods as unknown as Record<string, (args: unknown, context: CallContext) => unknown>)[method]
+          : undefined
+      if (!implementation) throw new MethodError('missing', `no such method here: ${channel} ${method}`)
+      return implementation(args, context)
+    },
+    listen(listener) {
+      listeners.add(listener)
+      return () => {
+        listeners.delete(listener)
+      }
+    },
+    async pageGone() {},
+    async close() {
+      await settings.flush()
+      await databases.close()
+    },
+  }
+}

@@ -1,0 +1,39 @@
+import { existsSync, realpathSync } from 'node:fs'
+import { dirname, join, relative, sep } from 'node:path'
+import { MethodError } from './errors.ts'
+
+/** The folders of the data folder that the app may read and write; settings, secrets and the token lie beside them. */
+const openFolders = ['Download', 'support', 'log']
+
+/** What the user sees and copies lies here, one folder for each purpose. */
+export const userFolder = 'Download/Orvane'
+
+/**
+ * The place of a file that the app names by a path such as "Download/Orvane/exports/points.csv".
+ * Whatever would leave the open folders is refused, also by way of a link.
+ */
+export function resolveDataPath(dataFolder: string, path: string): string {
+  const parts = path.split('/')
+  const bad = parts.find((part) => !isSafePathPart(part))
+  if (bad !== undefined || !openFolders.includes(parts[0])) {
+    throw new MethodError('refused', `not a path that the app may open: ${JSON.stringify(path)}`)
+  }
+  const full = join(dataFolder, ...parts)
+  let existing = full
+  while (!existsSync(existing) && existing !== dataFolder) existing = dirname(existing)
+  const inside = relative(realpathSync(dataFolder), realpathSync(existing))
+  if (inside.startsWith('..') || (inside !== '' && !openFolders.includes(inside.split(sep)[0]))) {
+    throw new MethodError('refused', `outside the data folder: ${JSON.stringify(path)}`)
+  }
+  return full
+}
+
+function isSafePathPart(part: string): boolean {
+  return (
+    part !== '' &&
+    part !== '.' &&
+    part !== '..' &&
+    !/[\x00-\x1f\x7f\\:*?"<>|]/.test(part) &&
+    Buffer.byteLength(part) <= 255
+  )
+}

@@ -1,0 +1,43 @@
+import { randomBytes } from 'node:crypto'
+import { type FileHandle, open, rename, rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
+
+/** Writes a file under a temporary name and renames it: after a power cut it is the old one or the new one. */
+export async function replaceFile(
+  path: string,
+  content: string | Uint8Array,
+  options: { mode?: number } = {},
+): Promise<void> {
+  await replaceFileWith(path, (file) => file.writeFile(content), options)
+}
+
+/** The same for content that is written in pieces. */
+export async function replaceFileWith(
+  path: string,
+  write: (file: FileHandle) => Promise<void>,
+  options: { mode?: number } = {},
+): Promise<void> {
+  const temporary = `${path}.${randomBytes(4).toString('hex')}.part`
+  const file = await open(temporary, 'wx', options.mode ?? 0o644)
+  try {
+    await write(file)
+    await file.sync()
+    await file.close()
+    await rename(temporary, path)
+  } catch (error) {
+    await file.close().catch(() => undefined)
+    await rm(temporary, { force: true })
+    throw error
+  }
+  await syncFolder(dirname(path))
+}
+
+/** Makes a rename itself survive a power cut, where the system can sync folders. */
+export async function syncFolder(folder: string): Promise<void> {
+  try {
+    const handle = await open(folder, 'r')
+    await handle.sync().finally(() => handle.close())
+  } catch {
+    // Windows cannot open folders; its renames are written through.
+  }
+}

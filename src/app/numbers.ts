@@ -1,0 +1,54 @@
+const foreignDigits = /[\u06F0-\u06F9\u0660-\u0669]/g
+
+/** Persian and Arabic digits become 0 to 9, their decimal sign and the comma become a point. */
+export function toAsciiNumberText(text: string): string {
+  return text
+    .replace(foreignDigits, (digit) => String(digit.charCodeAt(0) & 0xf))
+    .replace(/[\u066B,]/g, '.')
+    .replace(/[\u2212]/g, '-')
+    .replace(/[\u200E\u200F\u061C]/g, '')
+}
+
+/**
+ * Reads a typed number: nothing for an empty text, undefined for a text that is no number.
+ * One decimal sign is read whichever it is; thousands separators are refused rather than guessed.
+ */
+export function readTypedNumber(text: string): number | null | undefined {
+  const plain = toAsciiNumberText(text).trim()
+  if (plain === '') return null
+  if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain)) return undefined
+  const value = Number(plain)
+  return Number.isFinite(value) ? value : undefined
+}
+
+/** The number that a stored or received text holds, or undefined when it holds none. */
+export function numberFromText(text: unknown): number | undefined {
+  if (typeof text === 'number') return Number.isFinite(text) ? text : undefined
+  if (typeof text !== 'string') return undefined
+  return readTypedNumber(text) ?? undefined
+}
+
+/** The shortest decimal text that reads back as the same number, never with an exponent below 1e15. */
+export function shortestNumberText(value: number): string {
+  if (Object.is(value, -0)) return '0'
+  const text = String(value)
+  if (!text.includes('e')) return text
+  if (Math.abs(value) < 1) return value.toFixed(20).replace(/0+$/, '')
+  return text
+}
+
+/** Like `shortestNumberText`, with ".0" behind a whole number: the form of PROJ strings and stored texts. */
+export function realText(value: number): string {
+  const text = shortestNumberText(value)
+  return /^-?\d+$/.test(text) ? `${text}.0` : text
+}
+
+/** A number with fixed decimals, or an em dash when there is none. */
+export function fixedOrDash(value: number | null | undefined, decimals: number): string {
+  return value == null || !Number.isFinite(value) ? '—' : noNegativeZero(value.toFixed(decimals))
+}
+
+/** "-0.00" reads as a fault on a screen: it is shown as "0.00". */
+export function noNegativeZero(text: string): string {
+  return /^-0(\.0*)?$/.test(text) ? text.slice(1) : text
+}

@@ -1,0 +1,257 @@
+import { engineDebugLog } from './log.ts'
+import { settingGet, settingSet, storedSettingKeys } from './settings.ts'
+import { Notifier } from './valueHolder.ts'
+
+export interface StoredRecord {
+  id: string
+}
+
+/** Reads fields of a stored record: missing ones take their default, wrong ones make the record unreadable. */
+export class RecordReader {
+  readonly #json: Record<string, unknown>
+
+  constructor(json: Record<string, unknown>) {
+    this.#json = json
+  }
+
+  /** Any value in its text form. */
+  text(key: string, fallback = ''): string {
+    const value = this.#json[key]
+    return value === undefined || value === null
+      ? fallback
+      : typeof value === 'object'
+        ? JSON.stringify(value)
+        : String(value)
+  }
+
+  real(key: string, fallback: number): number
+  real(key: string, fallback?: number): number | undefined
+  real(key: string, fallback?: number): number | undefined {
+    const value = this.#json[key]
+    if (value === undefined || value === null) return fallback
+    if (typeof value !== 'number') throw new TypeError(`${key} is not a number`)
+    return value
+  }
+
+  integer(key: string, fallback: number): number
+  integer(key: string, fallback?: number): number | undefined
+  integer(key: string, fallback?: number): number | undefined {
+    const value = this.real(key, fallback)
+    return value === undefined ? undefined : Math.trunc(value)
+  }
+
+  /** True for the value true alone. */
+  isTrue(key: string): boolean {
+    return this.#json[key] === true
+  }
+
+  flag(key: string, fallback: boolean): boolean {
+    const value = this.#json[key]
+    if (value === undefined || value === null) return fallback
+    if (typeof value !== 'boolean') throw new TypeError(`${key} is not true or false`)
+    return value
+  }
+
+  /** One of the given names; the fallback for any other text. */
+  oneOf<T extends string>(key: string, names: readonly T[], fallback: T): T {
+    const value = this.#json[key]
+    return names.includes(value as T) ? (value as T) : fallback
+  }
+
+  list<T>(key: string, decode: (reader: RecordReader) => T): T[] {
+    const value = this.#json[key]
+    if (value === undefined || value === null) return []
+    if (!Array.isArray(value)) throw new TypeError(`${key} is not a list`)
+    return value.filter(isObject).map((item) => decode(new RecordReader(item)))
+  }
+
+  raw(key: string): unknown {
+    return this.#json[key]
+  }
+}
+
+export interface RecordStoreOptions<T extends StoredRecord> {
+  /** Settings key of the list, and of the id of the current record. */
+  listKey: string
+  activeKey: string
+  decode(reader: RecordReader): T
+  /** The JSON form; the record itself where it needs no other. */
+  encode?(record: T): object
+  /** Text fields that lie in the secret store; the list in the settings holds none of them. */
+  secretFields?: (keyof T & string)[]
+  /** Whether saving a record makes it the current one: always, only when there is none, or when asked only. */
+  upsertActivates: 'always' | 'when-none' | 'when-asked'
+  /** The current record after a deletion; the first one unless given. */
+  fallbackId?(records: T[]): string
+}
+
+/**
+ * Records in one settings key, one of them current. What cannot be read is never lost: a bad record is kept
+ * as it stands and written back behind the others; a text that is no list at all is copied to a side key.
+ */
+export class RecordStore<T extends StoredRecord> extends Notifier {
+  readonly #options: RecordStoreOptions<T>
+  #records: T[] = []
+  #unreadable: unknown[] = []
+  #activeId = ''
+
+  constructor(options: RecordStoreOptions<T>) {
+    super()
+    this.#options = options
+  }
+
+  get records(): readonly T[] {
+    return this.#records
+  }
+
+  get activeId(): string {
+    return this.#activeId
+  }
+
+  get active(): T | undefined {
+    return this.find(this.#activeId)
+  }
+
+  find(id: string): T | undefined {
+    return this.#records.find((record) => record.id === id)
+  }
+
+  /** Reads the list again; `prepare` may add or repair records before the listeners hear of it. */
+  async load(
+    prepare?: (records: T[], activeId: string) => { records: T[]; activeId: string },
+  ): Promise<void> {
+    const { listKey, activeKey } = this.#options
+    const text = settingGet(listKey, 'text') ?? ''
+    const { records, unreadable, isList } = this.#parse(text)
+    if (!isList && text !== '') {
+      engineDebugLog(`RecordStore: ${listKey} is unreadable, kept under ${listKey}_unreadable`)
+      await settingSet(`${listKey}_unreadable`, text)
+    }
+    this.#records = records
+    this.#unreadable = unreadable
+    this.#activeId = settingGet(activeKey, 'text') ?? ''
+    await this.#moveClearSecrets(text)
+    if (prepare) {
+      const prepared = prepare([...records], this.#activeId)
+      this.#records = prepared.records
+      this.#activeId = prepared.activeId
+      await this.#save()
+    }
+    this.notify()
+  }
+
+  /** Replaces the record of this id in place, or adds it at the end. False when it could not be saved. */
+  async upsert(record: T, makeActive = false): Promise<boolean> {
+    const index = this.#records.findIndex((known) => known.id === record.id)
+    this.#records = index < 0 ? [...this.#records, record] : this.#records.with(index, record)
+    const { upsertActivates } = this.#options
+    if (makeActive || upsertActivates === 'always' || (upsertActivates === 'when-none' && !this.#activeId)) {
+      this.#activeId = record.id
+    }
+    return this.#saveAndNotify()
+  }
+
+  async delete(id: string): Promise<boolean> {
+    const removed = this.#records.filter((record) => record.id === id)
+    this.#records = this.#records.filter((record) => record.id !== id)
+    if (this.#activeId === id) {
+      const fallbackId = this.#options.fallbackId ?? ((records: T[]) => records[0]?.id ?? '')
+      this.#activeId = fallbackId(this.#records)
+    }
+    if (removed.length > 0) {
+      for (const field of this.#options.secretFields ?? [])
+        await settingSet(this.#secretKey(id, field), undefined)
+    }
+    return this.#saveAndNotify()
+  }
+
+  async setActive(id: string): Promise<boolean> {
+    this.#activeId = id
+    const saved = await settingSet(this.#options.activeKey, id)
+    this.notify()
+    return saved
+  }
+
+  async replaceAll(records: T[], activeId = this.#activeId): Promise<boolean> {
+    this.#records = records
+    this.#activeId = activeId
+    return this.#saveAndNotify()
+  }
+
+  async #saveAndNotify(): Promise<boolean> {
+    const saved = await this.#save()
+    this.notify()
+    return saved
+  }
+
+  /** Secrets first: a list without its passwords is worth less than a password without its list. */
+  async #save(): Promise<boolean> {
+    const { listKey, activeKey, secretFields = [], encode = (record: T) => record } = this.#options
+    let saved = true
+    const list = this.#records.map((record) => {
+      const json: Record<string, unknown> = { ...encode(record) }
+      for (const field of secretFields) delete json[field]
+      return json
+    })
+    for (const record of this.#records) {
+      for (const field of secretFields) {
+        const secret = String(record[field] ?? '')
+        saved =
+          (await settingSet(this.#secretKey(record.id, field), secret === '' ? undefined : secret)) && saved
+      }
+    }
+    if (!saved) return false
+    saved = await settingSet(listKey, JSON.stringify([...list, ...this.#unreadable]))
+    return (await settingSet(activeKey, this.#activeId)) && saved
+  }
+
+  #parse(text: string): { records: T[]; unreadable: unknown[]; isList: boolean } {
+    const records: T[] = []
+    const unreadable: unknown[] = []
+    let list: unknown
+    try {
+      list = JSON.parse(text)
+    } catch {
+      return { records, unreadable, isList: false }
+    }
+    if (!Array.isArray(list)) return { records, unreadable, isList: false }
+    for (const item of list) {
+      try {
+        if (!isObject(item)) throw new TypeError('not a record')
+        const record = this.#options.decode(new RecordReader(this.#withSecrets(item)))
+        records.push(record)
+      } catch {
+        unreadable.push(item)
+      }
+    }
+    return { records, unreadable, isList: true }
+  }
+
+  #withSecrets(item: Record<string, unknown>): Record<string, unknown> {
+    const merged = { ...item }
+    for (const field of this.#options.secretFields ?? []) {
+      const secret = settingGet(this.#secretKey(String(item.id), field), 'text')
+      if (secret !== undefined) merged[field] = secret
+    }
+    return merged
+  }
+
+  /** Lists of earlier versions hold passwords in the clear: they move to the secret store. */
+  async #moveClearSecrets(text: string): Promise<void> {
+    const fields = this.#options.secretFields ?? []
+    if (fields.some((field) => text.includes(`"${field}":`))) await this.#save()
+  }
+
+  #secretKey(id: string, field: string): string {
+    return `secret_${this.#options.listKey}_${id}_${field}`
+  }
+}
+
+/** Settings keys that hold something, for stores that must look for leftovers of theirs. */
+export function settingKeysBeginningWith(start: string): string[] {
+  return [...storedSettingKeys()].filter((key) => key.startsWith(start))
+}
+
+function isObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}

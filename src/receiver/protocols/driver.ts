@@ -1,0 +1,226 @@
+import type { Text } from '../../app/texts.ts'
+import type { DatalinkKind, ReceiverCapabilities, RoverDatalinkOptions } from './capabilities.ts'
+import { noCapabilities, phoneInternetOnly } from './capabilities.ts'
+
+/** Where a driver puts what it understood. The device manager is one; tests bring a list. */
+export interface DriverHost {
+  /** Publishes a decoded value in the live data map; '' means no value. */
+  setDeviceStateValue(key: string, value: unknown): void
+  /** Hands a standard sentence (without line end) to the position stream. */
+  forwardNmeaLine(line: string): void
+  /** Every answer to a command, as it came: the command runner matches it to its command. */
+  replyReceived(reply: string): void
+}
+
+/** What becomes of a command line: bytes to send, nothing to do (it holds already), or no such command. */
+export type EncodedCommand =
+  | { outcome: 'send'; bytes: Uint8Array }
+  | { outcome: 'nothing-to-do' }
+  | { outcome: 'refused'; reason?: Text }
+
+/** Tells what a reply means for the command it was made for; undefined when it answers something else. */
+export type ReplyMatcher = (reply: string) => 'accepted' | 'refused' | undefined
+
+/** What the rover set-up page hands to the driver. */
+export interface RoverSetupSettings {
+  cutoffDeg: number
+  /** Age limit of the corrections. */
+  diffDelayS: number
+  ppkRecording: boolean
+  datalink: DatalinkKind
+  ntripHost?: string
+  ntripPort?: number
+  ntripMountpoint?: string
+  ntripUser?: string
+  ntripPassword?: string
+  uploadGga?: string
+  autoConnect?: boolean
+  /** "WIFI" or the receiver's name of its modem. */
+  networkKind?: string
+  wifiSsid?: string
+  wifiPassword?: string
+  radioChannel?: number
+  radioFrequencyMhz?: number
+  customFrequency?: boolean
+  radioProtocol?: number
+  pppType?: string
+}
+
+export interface CasterAddress {
+  host: string
+  port: number
+  user: string
+  password: string
+}
+
+/** How a receiver's own Wi-Fi is reached. */
+export interface WifiLink {
+  port: number
+}
+
+export interface DeviceInfoSection {
+  title: Text
+  rows: { label: Text; value: string }[]
+}
+
+/**
+ * One receiver family's dialect: it frames and decodes what the receiver sends and knows the command line of
+ * each operation. A command line has no line end. The answers here are those of a family without the operation.
+ */
+export abstract class ReceiverDriver {
+  /** The Bluetooth name, for families that report no serial number. */
+  deviceName = ''
+  wifiActive = false
+
+  /** For the log and the receiver pages, for example "STONEX Generic". */
+  abstract displayName(): string
+  label(): string {
+    return this.displayName()
+  }
+
+  /** Forgets buffers and decoded state: the first step of a session. */
+  abstract reset(): void
+  /** Takes bytes in pieces of any size. Never throws, whatever they hold. */
+  abstract feedBytes(bytes: Uint8Array, host: DriverHost): void
+  /** Takes one line without its end. */
+  abstract handleLine(line: string, host: DriverHost): void
+
+  abstract encodeCommand(line: string): EncodedCommand
+  /** How the dialect answers this line; undefined where it does not answer. */
+  replyMatcher(_line: string): ReplyMatcher | undefined {
+    return undefined
+  }
+  /** Corrections as the receiver wants them; empty: nothing complete to send yet. */
+  wrapCorrections(bytes: Uint8Array): Uint8Array {
+    return bytes
+  }
+
+  startupCommands(): string[] {
+    return []
+  }
+  /** Asked after the start-up commands were answered. */
+  startupQueries(): string[] {
+    return []
+  }
+  /** Sent every 3 s. */
+  statusPollCommands(): string[] {
+    return []
+  }
+  /** Sent every `pollIntervalMs`. */
+  pollCommands(): string[] {
+    return []
+  }
+  pollIntervalMs(): number {
+    return 10_000
+  }
+  /** Keeps a link alive: sent every `periodicQueryIntervalMs`. */
+  periodicQuery(): string | undefined {
+    return undefined
+  }
+  periodicQueryIntervalMs(): number {
+    return 30_000
+  }
+
+  antennaHeightCommand(_heightM: number): string | undefined {
+    return undefined
+  }
+  /** In metres, as the receiver reported it. */
+  receiverAntennaHeight(): number | undefined {
+    return undefined
+  }
+
+  usesBluetoothNameAsSerial(): boolean {
+    return false
+  }
+  rawPassthrough(): boolean {
+    return false
+  }
+  ntripViaApp(): boolean {
+    return true
+  }
+  wifiLink(): WifiLink | undefined {
+    return undefined
+  }
+  capabilities(): ReceiverCapabilities {
+    return noCapabilities
+  }
+  settingOptions(): RoverDatalinkOptions {
+    return phoneInternetOnly
+  }
+
+  deviceInfoQueries(): string[] {
+    return ['GET,ALL']
+  }
+  deviceInfoSections(): DeviceInfoSection[] {
+    return []
+  }
+  /** The lines that make the receiver a rover; empty: not possible with these settings. */
+  roverSettingsCommands(_settings: RoverSetupSettings): string[] {
+    return []
+  }
+  deviceSettingsCommands(_values: Record<string, string>): string[] {
+    return []
+  }
+  tiltOnCommand(_antennaHeightM: number): string | undefined {
+    return undefined
+  }
+  powerOffCommand(): Uint8Array | undefined {
+    return undefined
+  }
+  rtkResetCommand(): string | undefined {
+    return undefined
+  }
+
+  ppkMarkerPreCommand(_pointName: string, _code: string): string | undefined {
+    return undefined
+  }
+  ppkMarkerStartCommand(_pointName: string, _antennaHeightM: number): string | undefined {
+    return undefined
+  }
+  /** The marker counts only when `device_ppk_marker_ack` came. */
+  ppkMarkerNeedsAck(): boolean {
+    return false
+  }
+  ppkMarkerFinishCommand(): string | undefined {
+    return undefined
+  }
+  ppkMarkerCancelCommand(): string | undefined {
+    return undefined
+  }
+  ppkMarkerResetCommand(): string | undefined {
+    return undefined
+  }
+  reportsPpkMarkerReadiness(): boolean {
+    return false
+  }
+  recordStatusQuery(): string | undefined {
+    return undefined
+  }
+
+  mountpointListCommands(_caster: CasterAddress): string[] {
+    return []
+  }
+  mountpointListTimeoutMs(): number {
+    return 20_000
+  }
+  mountpointListRetryIntervalMs(): number | undefined {
+    return undefined
+  }
+
+  poleCalibrationQueries(): string[] {
+    return []
+  }
+  poleCalibrationStartCommands(_antennaHeightM: number): string[] {
+    return []
+  }
+  poleCalibrationCancelCommand(): string | undefined {
+    return undefined
+  }
+  poleCalibrationFinishCommand(): string | undefined {
+    return undefined
+  }
+  /** The receiver confirms the corrections that it used. */
+  reportsCorrectionAcks(): boolean {
+    return false
+  }
+}
