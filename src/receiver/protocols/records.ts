@@ -6,6 +6,14 @@ export interface InsStatus {
   initialised: boolean
   /** For the device information page, for example "0x2 (Ready)". */
   text: string
+  /** The pole leans more than the receiver can correct. */
+  tiltRejected?: boolean
+  /** The filter waits for an RTK fixed position. */
+  needsRtkFix?: boolean
+  /** The pole is not yet held still enough to initialise. */
+  moving?: boolean
+  /** The receiver's own status word, where it has one. */
+  word?: number
 }
 
 /** Tilt solution, under `device_ins`. The position is that of the pole tip. */
