@@ -1,0 +1,98 @@
+/**
+ * Stands in for a receiver where no hardware is at hand: answers its family's commands over TCP or, with `--pty`,
+ * over a pseudo-terminal that the app opens like a serial port.
+ *
+ *     npm run fake -- flat [--port 1212] [--pty]
+ */
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { readdirSync } from 'node:fs'
+import { type AddressInfo, createServer, type Socket } from 'node:net'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { latin1, lineFramer, toBytes } from '../../src/receiver/protocols/lineFramer.ts'
+
+/** Text goes out with one byte for each character, as it stands: lines bring their own ends. */
+export type Output = string | Uint8Array
+
+/** Each family file beside this one exports `createReceiver(): FakeReceiver`. */
+export interface FakeReceiver {
+  name: string
+  /** Takes what the app sends, in pieces of any size, and gives the answers. */
+  onCommand(bytes: Uint8Array): Output[]
+  /** What the receiver sends by itself, once a second. */
+  everySecond(): Output[]
+}
+
+/** `onCommand` of families that take lines: each line without its end. */
+export function onLines(answer: (line: string) => Output[]): FakeReceiver['onCommand'] {
+  const lines = lineFramer()
+  return (bytes) => lines.push(bytes).flatMap(answer)
+}
+
+/** The bytes of some output, for tests that need no link. */
+export function outputBytes(output: Output[]): Uint8Array {
+  return toBytes(output.map((part) => (typeof part === 'string' ? part : latin1(part))).join(''))
+}
+
+/** Serves the receiver on this machine until `close`; port 0 takes a free one. */
+export async function serveFakeReceiver(
+  receiver: FakeReceiver,
+  port = 0,
+): Promise<{ port: number; close(): Promise<void> }> {
+  const links = new Set<Socket>()
+  const server = createServer((link) => {
+    links.add(link)
+    link.setNoDelay(true)
+    link.on('data', (bytes: Buffer) => link.write(outputBytes(receiver.onCommand(bytes))))
+    link.on('error', () => link.destroy())
+    link.on('close', () => links.delete(link))
+  })
+  server.listen(port, '127.0.0.1')
+  await once(server, 'listening')
+  const timer = setInterval(() => {
+    const epoch = outputBytes(receiver.everySecond())
+    for (const link of links) link.write(epoch)
+  }, 1000)
+  return {
+    port: (server.address() as AddressInfo).port,
+    async close() {
+      clearInterval(timer)
+      for (const link of links) link.destroy()
+      server.close()
+      await once(server, 'close')
+    },
+  }
+}
+
+/** Ties a new pseudo-terminal to a served receiver; Python makes it, since Node can't. */
+export async function openPseudoTerminal(port: number): Promise<{ path: string; close(): void }> {
+  const bridge = spawn('python3', [join(import.meta.dirname, 'ptyBridge.py'), String(port)], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const [path] = await once(bridge.stdout, 'data')
+  return { path: String(path).trim(), close: () => bridge.kill() }
+}
+
+async function main(): Promise<void> {
+  const { positionals, values } = parseArgs({
+    allowPositionals: true,
+    options: { port: { type: 'string', default: '1212' }, pty: { type: 'boolean', default: false } },
+  })
+  const families = readdirSync(import.meta.dirname)
+    .filter((file) => file.endsWith('.ts') && file !== 'fakeReceiver.ts' && file !== 'epoch.ts')
+    .map((file) => file.slice(0, -3))
+  const [family] = positionals
+  if (!family || !families.includes(family)) {
+    console.error(`Usage: npm run fake -- <${families.join(' | ')}> [--port 1212] [--pty]`)
+    process.exitCode = 1
+    return
+  }
+  const { createReceiver }: { createReceiver(): FakeReceiver } = await import(`./${family}.ts`)
+  const receiver = createReceiver()
+  const { port } = await serveFakeReceiver(receiver, Number(values.port))
+  console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
+  if (values.pty) console.log(`and on the serial port ${(await openPseudoTerminal(port)).path}`)
+}
+
+if (import.meta.main) await main()
