@@ -2,6 +2,7 @@ import { Worker } from 'node:worker_threads'
 import type { EngineErrorKind } from './api.ts'
 import { MethodError } from './errors.ts'
 import { resolveDataPath } from './paths.ts'
+import type { ProjectFiles } from './projectFiles.ts'
 
 export type SqlValue = null | number | string | Uint8Array
 
@@ -37,14 +38,24 @@ export interface DatabaseReply {
   error?: { kind: EngineErrorKind; message: string }
 }
 
+export interface Databases {
+  methods: DatabaseMethods
+  /** What is done with whole project files, in the same thread. */
+  files<M extends keyof ProjectFiles>(
+    method: M,
+    ...args: Parameters<ProjectFiles[M]>
+  ): Promise<ReturnType<ProjectFiles[M]>>
+  close(): Promise<void>
+}
+
 /** SQLite blocks its thread, so it has one of its own: links and files go on meanwhile. */
-export function openDatabases(dataFolder: string): DatabaseMethods & { close(): Promise<void> } {
+export function openDatabases(dataFolder: string): Databases {
   let worker: Worker | undefined
   let lastId = 0
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
 
   function start(): Worker {
-    const started = new Worker(new URL('./databaseWorker.ts', import.meta.url))
+    const started = new Worker(new URL('./databaseWorker.ts', import.meta.url), { workerData: { dataFolder } })
     started.on('message', ({ id, value, error }: DatabaseReply) => {
       const call = waiting.get(id)
       waiting.delete(id)
@@ -62,24 +73,30 @@ export function openDatabases(dataFolder: string): DatabaseMethods & { close(): 
     return started
   }
 
-  function ask<T>(method: string, args: { path: string }): Promise<T> {
-    const full = resolveDataPath(dataFolder, args.path)
+  function ask<T>(method: string, args: unknown[]): Promise<T> {
     worker ??= start()
     const target = worker
     return new Promise<T>((resolve, reject) => {
       const id = ++lastId
       waiting.set(id, { resolve: resolve as (value: unknown) => void, reject })
       target.ref()
-      target.postMessage({ id, method, args: { ...args, path: full } })
+      target.postMessage({ id, method, args })
     }).finally(() => {
       if (waiting.size === 0) target.unref()
     })
   }
 
+  const resolved = <A extends { path: string }>(args: A): A[] => [
+    { ...args, path: resolveDataPath(dataFolder, args.path) },
+  ]
+
   return {
-    query: async (args) => ask('query', args),
-    execute: async (args) => ask('execute', args),
-    release: async (args) => ask('release', args),
+    methods: {
+      query: async (args) => ask('query', resolved(args)),
+      execute: async (args) => ask('execute', resolved(args)),
+      release: async (args) => ask('release', resolved(args)),
+    },
+    files: (method, ...args) => ask(method, args),
     async close() {
       await worker?.terminate()
     },

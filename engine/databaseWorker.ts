@@ -1,8 +1,10 @@
 import { existsSync } from 'node:fs'
 import { DatabaseSync, type StatementSync } from 'node:sqlite'
-import { parentPort } from 'node:worker_threads'
+import { parentPort, workerData } from 'node:worker_threads'
 import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue } from './database.ts'
 import { errorKindOf, MethodError } from './errors.ts'
+import { openProjectFiles } from './projectFiles.ts'
+import { addMissingPointColumns } from './projectSchema.ts'
 
 interface OpenDatabase {
   database: DatabaseSync
@@ -13,7 +15,10 @@ interface OpenDatabase {
 const IDLE_MS = 3000
 const openDatabases = new Map<string, OpenDatabase>()
 
-const methods: Record<string, (args: never) => unknown> = {
+const projectFiles = openProjectFiles((workerData as { dataFolder: string }).dataFolder, close)
+
+const methods: Record<string, (...args: never[]) => unknown> = {
+  ...projectFiles,
   query({ path, sql, params = [] }: { path: string; sql: string; params?: SqlValue[] }): QueryResult {
     const statement = prepare(open(path, false), sql)
     const rows = statement.all(...params) as unknown as SqlValue[][]
@@ -68,6 +73,7 @@ function open(path: string, create: boolean): OpenDatabase {
     database.loadExtension('mod_spatialite')
     // One file is the whole project, and a row that was reported as saved survives a power cut.
     database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=FULL')
+    addMissingPointColumns(database)
   } catch (error) {
     database.close()
     throw error
@@ -94,10 +100,10 @@ function prepare(entry: OpenDatabase, sql: string): StatementSync {
   return statement
 }
 
-parentPort?.on('message', ({ id, method, args }: { id: number; method: string; args: never }) => {
+parentPort?.on('message', ({ id, method, args }: { id: number; method: string; args: never[] }) => {
   const reply: DatabaseReply = { id }
   try {
-    reply.value = methods[method](args)
+    reply.value = methods[method](...args)
   } catch (error) {
     reply.error = {
       kind: errorKindOf(error),

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { type FileHandle, open, rename, rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
 
@@ -39,5 +40,42 @@ export async function syncFolder(folder: string): Promise<void> {
     await handle.sync().finally(() => handle.close())
   } catch {
     // Windows cannot open folders; its renames are written through.
+  }
+}
+
+/** `replaceFile` for a thread that may wait, such as the database's own. */
+export function replaceFileSync(path: string, content: string): void {
+  const temporary = `${path}.${randomBytes(4).toString('hex')}.part`
+  try {
+    writeFileSync(temporary, content)
+    moveIntoPlace(temporary, path)
+  } catch (error) {
+    rmSync(temporary, { force: true })
+    throw error
+  }
+}
+
+/** Puts a finished temporary file under its name, replacing what is there; both survive a power cut. */
+export function moveIntoPlace(temporary: string, path: string): void {
+  const file = openSync(temporary, 'r+')
+  try {
+    fsyncSync(file)
+  } finally {
+    closeSync(file)
+  }
+  renameSync(temporary, path)
+  syncFolderSync(dirname(path))
+}
+
+export function syncFolderSync(folder: string): void {
+  try {
+    const handle = openSync(folder, 'r')
+    try {
+      fsyncSync(handle)
+    } finally {
+      closeSync(handle)
+    }
+  } catch {
+    // As in syncFolder.
   }
 }

@@ -1,0 +1,314 @@
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { MethodError } from './errors.ts'
+import { beginMoves, endMoves, type MoveJournal, planMove, undoMoves } from './moves.ts'
+import { resolveDataPath, userFolder } from './paths.ts'
+import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectPaths.ts'
+import { createProjectSchema } from './projectSchema.ts'
+import { moveIntoPlace, replaceFileSync, syncFolderSync } from './replaceFile.ts'
+import type { SettingChanges } from './settings.ts'
+
+export interface Snapshot {
+  fileName: string
+  timeMs: number
+  size: number
+}
+
+export interface SnapshotGroup {
+  project: string
+  /** Newest first. */
+  snapshots: Snapshot[]
+  databaseExists: boolean
+}
+
+/** Size and time of a project's database at its last snapshot; what is unchanged needs no new one. */
+type BackupState = Record<string, { size: number; modified: number }>
+
+const KEPT_SNAPSHOTS = 7
+
+export type ProjectFiles = ReturnType<typeof openProjectFiles>
+
+/**
+ * What is done with whole project files. It runs in the database's thread, one call after the other, so no
+ * row is written while a file is copied, moved or replaced. `release` closes a database that is held open.
+ */
+export function openProjectFiles(dataFolder: string, release: (path: string) => void) {
+  const projectsFolder = resolveDataPath(dataFolder, `${userFolder}/Projects`)
+  const backupFolder = resolveDataPath(dataFolder, `${userFolder}/Backup`)
+  const statePath = join(backupFolder, 'backup_state.json')
+  const places = (name: string) => projectPlaces(dataFolder, name)
+
+  function projectNames(): string[] {
+    return readdirSync(projectsFolder, { withFileTypes: true })
+      .filter((entry) => entry.isFile() && entry.name.endsWith('.sqlite'))
+      .map((entry) => basename(entry.name, '.sqlite'))
+      .filter(isSafeProjectName)
+      .sort((a, b) => (a < b ? -1 : 1))
+  }
+
+  function readState(): BackupState {
+    if (!existsSync(statePath)) return {}
+    try {
+      const state: unknown = JSON.parse(readFileSync(statePath, 'utf8'))
+      return typeof state === 'object' && state !== null && !Array.isArray(state)
+        ? (state as BackupState)
+        : {}
+    } catch {
+      return {} // Every project gets one more snapshot than it needs, no more.
+    }
+  }
+
+  function remember(name: string): void {
+    replaceFileSync(statePath, JSON.stringify({ ...readState(), [name]: databaseStats(places(name).database) }))
+  }
+
+  /** Photos that cannot be moved stay where they are: the database is done with, and nothing is lost. */
+  function moveFiles(from: string, to: string): void {
+    try {
+      beginMoves(dataFolder, { moves: planMove(dataFolder, from, to), settings: {} })
+      endMoves(dataFolder)
+    } catch {}
+  }
+
+  /** A snapshot by SQLite itself, which reads one consistent state and fails on a damaged page. */
+  function takeSnapshot(name: string, kept?: string): Snapshot {
+    const { database, snapshots } = places(name)
+    mkdirSync(snapshots, { recursive: true })
+    const fileName = freeSnapshotName(snapshots, name)
+    const path = join(snapshots, fileName)
+    const temporary = `${path}.part`
+    try {
+      const source = new DatabaseSync(database, { timeout: 5000 })
+      try {
+        source.prepare('VACUUM INTO ?').run(temporary)
+      } finally {
+        source.close()
+      }
+      moveIntoPlace(temporary, path)
+    } catch (error) {
+      rmSync(temporary, { force: true })
+      throw error
+    }
+    for (const old of listSnapshots(snapshots).slice(KEPT_SNAPSHOTS)) {
+      if (old.fileName !== kept) rmSync(join(snapshots, old.fileName), { force: true })
+    }
+    remember(name)
+    return snapshotOf(snapshots, fileName)
+  }
+
+  /** Saves the file that a restore replaces; one that SQLite cannot read any more is kept as it is. */
+  function saveReplaced({ database, snapshots }: ProjectPlaces, name: string, kept: string): void {
+    if (!existsSync(database)) return
+    try {
+      takeSnapshot(name, kept)
+    } catch (error) {
+      if (!isDamage(error)) throw error
+      const copy = join(snapshots, freeSnapshotName(snapshots, name).replace(/\.sqlite$/, '.damaged'))
+      copyFileSync(database, `${copy}.part`)
+      moveIntoPlace(`${copy}.part`, copy)
+    }
+  }
+
+  return {
+    projectNames,
+
+    createProject(name: string, utm: string, srid: number | null): void {
+      const { database } = places(name)
+      if (existsSync(database)) throw new MethodError('exists', `a project named "${name}" exists`)
+      mkdirSync(projectsFolder, { recursive: true })
+      const temporary = `${database}.part`
+      removeDatabase(temporary)
+      try {
+        const created = new DatabaseSync(temporary, { allowExtension: true })
+        try {
+          created.loadExtension('mod_spatialite')
+          created.exec('PRAGMA journal_mode=MEMORY; PRAGMA synchronous=OFF')
+          createProjectSchema(created, utm, srid)
+        } finally {
+          created.close()
+        }
+        removeSideFiles(database)
+        moveIntoPlace(temporary, database)
+      } catch (error) {
+        removeDatabase(temporary)
+        throw error
+      }
+    },
+
+    /** Moves database, photos and snapshots to another name; `endMove` or `undoMove` must follow. */
+    beginMove(from: string, to: string, settings: SettingChanges): MoveJournal {
+      const [old, next] = [places(from), places(to)]
+      if (!existsSync(old.database)) throw new MethodError('not-found', `Project database not found: ${from}`)
+      const moves = planMove(dataFolder, old.database, next.database)
+      if (join(dataFolder, moves[0][1]) !== next.database) {
+        throw new MethodError('exists', `a project named "${to}" exists`)
+      }
+      release(old.database)
+      closeCleanly(old.database)
+      moves.push(...planMove(dataFolder, old.files, next.files))
+      moves.push(...planMove(dataFolder, old.snapshots, next.snapshots))
+      const journal: MoveJournal = { moves, settings }
+      beginMoves(dataFolder, journal)
+      return journal
+    },
+    undoMove: (journal: MoveJournal): void => undoMoves(dataFolder, journal),
+    endMove(from: string, to: string): void {
+      endMoves(dataFolder)
+      const { [from]: last, ...others } = readState()
+      if (last) replaceFileSync(statePath, JSON.stringify({ ...others, [to]: last }))
+    },
+
+    /** Deletes the database. Its photos wait beside its snapshots and come back with a restored one. */
+    removeProject(name: string): void {
+      const { database, files, keptFiles } = places(name)
+      release(database)
+      removeDatabase(database)
+      syncFolderSync(projectsFolder)
+      moveFiles(files, keptFiles)
+    },
+
+    snapshotGroups(): SnapshotGroup[] {
+      if (!existsSync(backupFolder)) return []
+      return readdirSync(backupFolder, { withFileTypes: true })
+        .filter((entry) => entry.isDirectory() && isSafeProjectName(entry.name))
+        .map(({ name }) => ({
+          project: name,
+          snapshots: listSnapshots(join(backupFolder, name)),
+          databaseExists: existsSync(places(name).database),
+        }))
+        .filter((group) => group.snapshots.length > 0)
+        .sort((a, b) => (a.project.toLowerCase() < b.project.toLowerCase() ? -1 : 1))
+    },
+
+    /** A snapshot of the project as it is; none when it has no database. */
+    snapshot(name: string): Snapshot | null {
+      return existsSync(places(name).database) ? takeSnapshot(name) : null
+    },
+
+    /** A snapshot when the newest one no longer shows the project as it is; answers whether it took one. */
+    snapshotIfChanged(name: string): boolean {
+      const { database, snapshots } = places(name)
+      if (!existsSync(database)) return false
+      const last = readState()[name]
+      const now = databaseStats(database)
+      const isUnchanged = last?.size === now.size && last.modified === now.modified
+      if (isUnchanged && listSnapshots(snapshots).length > 0) return false
+      takeSnapshot(name)
+      return true
+    },
+
+    /** Puts a snapshot in the place of the project's database, after it has proved sound. */
+    restore(name: string, fileName: string): void {
+      const project = places(name)
+      const source = resolveDataPath(dataFolder, `${userFolder}/Backup/${name}/${fileName}`)
+      if (!existsSync(source)) throw new MethodError('not-found', `Backup file is gone: ${fileName}`)
+      const temporary = `${project.database}.part`
+      try {
+        copyFileSync(source, temporary)
+        checkSoundness(temporary, fileName)
+        release(project.database)
+        saveReplaced(project, name, fileName)
+        removeSideFiles(project.database)
+        moveIntoPlace(temporary, project.database)
+      } catch (error) {
+        removeDatabase(temporary)
+        throw error
+      }
+      moveFiles(project.keptFiles, project.files)
+      remember(name)
+    },
+
+    /** Removes what an earlier run left half-made. */
+    removeLeftovers(): void {
+      for (const folder of [projectsFolder, backupFolder]) {
+        if (!existsSync(folder)) continue
+        for (const entry of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+          if (/\.part(-journal)?$/.test(entry)) rmSync(join(folder, entry), { force: true })
+        }
+      }
+    },
+  }
+}
+
+function databaseStats(path: string): { size: number; modified: number } {
+  const { size, mtimeMs } = statSync(path)
+  return { size, modified: Math.floor(mtimeMs) }
+}
+
+function listSnapshots(folder: string): Snapshot[] {
+  if (!existsSync(folder)) return []
+  return readdirSync(folder, { withFileTypes: true })
+    .filter((entry) => entry.isFile() && entry.name.endsWith('.sqlite'))
+    .map((entry) => snapshotOf(folder, entry.name))
+    .sort((a, b) => b.timeMs - a.timeMs)
+}
+
+function snapshotOf(folder: string, fileName: string): Snapshot {
+  const { size, mtimeMs } = statSync(join(folder, fileName))
+  return { fileName, timeMs: timeOfSnapshotName(fileName) ?? Math.floor(mtimeMs), size }
+}
+
+/** Local time from "Site__20240131-235959123.sqlite"; the milliseconds may be missing. */
+export function timeOfSnapshotName(fileName: string): number | undefined {
+  const stamp = /__(\d{4})(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)(\d{3})?\.sqlite$/.exec(fileName)
+  if (!stamp) return undefined
+  const [year, month, day, hour, minute, second, millisecond = 0] = stamp
+    .slice(1)
+    .map((part) => Number(part ?? 0))
+  return new Date(year, month - 1, day, hour, minute, second, millisecond).getTime()
+}
+
+function freeSnapshotName(folder: string, project: string): string {
+  for (let time = Date.now(); ; time++) {
+    const now = new Date(time)
+    const two = (value: number) => String(value).padStart(2, '0')
+    const day = `${now.getFullYear()}${two(now.getMonth() + 1)}${two(now.getDate())}`
+    const clock = `${two(now.getHours())}${two(now.getMinutes())}${two(now.getSeconds())}`
+    const fileName = `${project}__${day}-${clock}${String(now.getMilliseconds()).padStart(3, '0')}.sqlite`
+    if (!existsSync(join(folder, fileName))) return fileName
+  }
+}
+
+/** Opening rolls back what a crash left in the journal, so that the file alone is the whole project. */
+function closeCleanly(path: string): void {
+  const database = new DatabaseSync(path, { timeout: 5000 })
+  try {
+    database.exec('PRAGMA journal_mode=DELETE; SELECT count(*) FROM sqlite_schema')
+  } finally {
+    database.close()
+  }
+}
+
+function checkSoundness(path: string, fileName: string): void {
+  let finding: string
+  try {
+    closeCleanly(path)
+    const database = new DatabaseSync(path)
+    try {
+      finding = String(database.prepare('PRAGMA integrity_check').get()?.integrity_check)
+      if (finding === 'ok') database.prepare('SELECT count(*) FROM Point').get()
+    } finally {
+      database.close()
+    }
+  } catch (error) {
+    finding = error instanceof Error ? error.message : String(error)
+  }
+  if (finding !== 'ok') throw new MethodError('failed', `the backup file ${fileName} is damaged: ${finding}`)
+}
+
+/** SQLite's codes 11 (malformed) and 26 (not a database). */
+function isDamage(error: unknown): boolean {
+  const code = (error as { errcode?: number }).errcode ?? 0
+  return [11, 26].includes(code & 0xff)
+}
+
+function removeDatabase(path: string): void {
+  rmSync(path, { force: true })
+  removeSideFiles(path)
+}
+
+/** A journal that outlives its database would be played into the next file of that name. */
+function removeSideFiles(path: string): void {
+  for (const ending of ['-journal', '-wal', '-shm']) rmSync(`${path}${ending}`, { force: true })
+}

@@ -1,0 +1,79 @@
+import type { DatabaseSync } from 'node:sqlite'
+
+/** Columns that files of earlier versions lack; older rows read them as empty. */
+const laterPointColumns = [
+  'base_lat',
+  'base_lon',
+  'base_alt',
+  'sats_in_view',
+  'vdop',
+  'geoid_height',
+  'orthometric_height',
+  'description',
+  'local_e',
+  'local_n',
+  'local_z',
+  'scale_factor',
+  'elevation_mask',
+  'correction_source',
+  'layer',
+  'simulated',
+]
+
+const pointTable = `CREATE TABLE Point (
+  id INTEGER PRIMARY KEY, code TEXT, name TEXT, date TEXT, pdop TEXT, hdop TEXT, hrms TEXT, prms TEXT,
+  satellite_number TEXT, altitude TEXT, antenna_height TEXT, age TEXT, stat TEXT, type TEXT,
+  ${laterPointColumns.map((column) => `${column} TEXT`).join(', ')},
+  geometry POINT)`
+
+const otherTables = [
+  'CREATE TABLE Codes (id INTEGER PRIMARY KEY, code TEXT UNIQUE)',
+  'CREATE INDEX idx_points_code ON Point (code, name)',
+  `CREATE TABLE setting (id INTEGER PRIMARY KEY, utm TEXT UNIQUE, useGeoid INTEGER, geoidPath TEXT,
+    useCodelist INTEGER, codelistName TEXT)`,
+  `CREATE TABLE tracks (id INTEGER PRIMARY KEY, code TEXT, name TEXT, start TEXT, stop TEXT, count TEXT,
+    geometry LINESTRING)`,
+  `CREATE TABLE localization (id INTEGER PRIMARY KEY, enabled INTEGER, type INTEGER,
+    EL1 TEXT, NL1 TEXT, ZL1 TEXT, EL2 TEXT, NL2 TEXT, ZL2 TEXT,
+    EU1 TEXT, NU1 TEXT, ZU1 TEXT, EU2 TEXT, NU2 TEXT, ZU2 TEXT,
+    point1_type TEXT, point2_type TEXT, scalefactor TEXT, rotation TEXT, shiftx TEXT, shifty TEXT)`,
+  'INSERT INTO localization (enabled) VALUES (0)',
+  'CREATE TABLE sql_queries (id INTEGER PRIMARY KEY AUTOINCREMENT, sql TEXT NOT NULL)',
+  `CREATE TABLE gis_features (id INTEGER PRIMARY KEY AUTOINCREMENT, layer_id TEXT, layer_name TEXT,
+    geom_type TEXT, name TEXT, color INTEGER, date TEXT, attributes TEXT, vertices TEXT, geometry GEOMETRY)`,
+]
+
+/**
+ * Fills a new project database. `utm` is the zone's short label such as UTM39S (empty for none),
+ * `srid` the EPSG code of that zone.
+ */
+export function createProjectSchema(database: DatabaseSync, utm: string, srid: number | null): void {
+  // The argument 1 puts the many inserts into one transaction: 0.1 s instead of 15 s.
+  database.prepare('SELECT InitSpatialMetaDataFull(1)').all()
+  const addSrid = database.prepare(
+    'SELECT InsertEpsgSrid(?1) WHERE NOT EXISTS (SELECT 1 FROM spatial_ref_sys WHERE srid = ?1)',
+  )
+  addSrid.all(4326)
+  if (srid !== null) addSrid.all(srid)
+  database.exec('BEGIN')
+  database.exec(pointTable)
+  for (const statement of otherTables) database.exec(statement)
+  const mapQuery = `SELECT "1" AS layer, ST_Transform(geometry, ${Number(srid ?? 4326)}) AS geometry, name AS label, code AS height, altitude AS rotation FROM Point;`
+  database.prepare('INSERT INTO sql_queries (sql) VALUES (?)').run(mapQuery)
+  database.prepare('INSERT INTO setting (utm) VALUES (?)').run(utm)
+  database.exec('COMMIT')
+}
+
+/** Brings the Point table of an older file up to the present columns. */
+export function addMissingPointColumns(database: DatabaseSync): void {
+  const columns = database.prepare("SELECT name FROM pragma_table_info('Point')").all() as unknown as [
+    string,
+  ][]
+  if (columns.length === 0) return
+  const present = new Set(columns.map(([name]) => name))
+  const missing = laterPointColumns.filter((column) => !present.has(column))
+  if (missing.length === 0) return
+  database.exec('BEGIN IMMEDIATE')
+  for (const column of missing) database.exec(`ALTER TABLE Point ADD COLUMN ${column} TEXT`)
+  database.exec('COMMIT')
+}

@@ -1,0 +1,396 @@
+import Check from '@mui/icons-material/Check'
+import ContentCopy from '@mui/icons-material/ContentCopy'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import ButtonBase from '@mui/material/ButtonBase'
+import InputAdornment from '@mui/material/InputAdornment'
+import LinearProgress from '@mui/material/LinearProgress'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { formatDegreesDmsWithHemisphere, formatPackedDms, parsePackedDmsText } from '../angles.ts'
+import type {
+  ConfirmQuestion,
+  DialogRequest,
+  DmsQuestion,
+  MessageNotice,
+  NumberQuestion,
+  OptionList,
+  ProgressNotice,
+  ProgressReport,
+  TextQuestion,
+} from '../dialogs.ts'
+import { showMessage } from '../messages.ts'
+import { readTypedNumber, shortestNumberText } from '../numbers.ts'
+import { type Text, tr } from '../texts.ts'
+import { useText } from './hooks.tsx'
+
+const CANCEL = tr('Cancel', 'انصراف')
+const OK = tr('OK', 'تأیید')
+const NOT_A_NUMBER = tr('Enter a number', 'یک عدد وارد کنید')
+
+type Close = (result?: unknown) => void
+
+/** Draws the dialogs that logic may open. */
+export function Dialogs({ request, close }: { request: DialogRequest; close: Close }) {
+  switch (request.type) {
+    case 'text':
+      return <TextDialog {...request} close={close} />
+    case 'number':
+      return <NumberDialog {...request} close={close} />
+    case 'dms':
+      return <DmsDialog {...request} close={close} />
+    case 'confirm':
+      return <ConfirmDialog {...request} close={close} />
+    case 'message':
+      return <MessageDialog {...request} close={close} />
+    case 'options':
+      return <OptionSheet {...request} close={close} />
+    case 'progress':
+      return <ProgressDialog {...request} />
+  }
+}
+
+/** Title, content and a row of buttons: the frame of every dialog. */
+export function DialogFrame({
+  title,
+  children,
+  buttons,
+  onSubmit,
+}: {
+  title: Text
+  children?: ReactNode
+  buttons: ReactNode
+  onSubmit?: () => void
+}) {
+  const t = useText()
+  return (
+    <Box
+      component="form"
+      noValidate
+      onSubmit={(event: { preventDefault(): void }) => {
+        event.preventDefault()
+        onSubmit?.()
+      }}
+      sx={{ p: 2.5, display: 'grid', gap: 2 }}
+    >
+      <Typography variant="h6" component="h2">
+        {t(title)}
+      </Typography>
+      {children}
+      <Box sx={{ display: 'flex', justifyContent: 'flex-end', flexWrap: 'wrap', gap: 1 }}>{buttons}</Box>
+    </Box>
+  )
+}
+
+function CancelAndOk({ close, disabled }: { close: Close; disabled?: boolean }) {
+  const t = useText()
+  return (
+    <>
+      <Button onClick={() => close()}>{t(CANCEL)}</Button>
+      <Button type="submit" variant="contained" disabled={disabled}>
+        {t(OK)}
+      </Button>
+    </>
+  )
+}
+
+/** The field is ready for typing when the dialog opens, with its text selected. */
+function useSelectedField() {
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    field.current?.focus()
+    field.current?.select()
+  }, [])
+  return field
+}
+
+function TextDialog(question: TextQuestion & { close: Close }) {
+  const t = useText()
+  const field = useSelectedField()
+  const [text, setText] = useState(question.initial ?? '')
+  const [error, setError] = useState<Text>()
+  const result = question.hidden ? text : text.trim()
+
+  function submit(): void {
+    const problem = question.check?.(result)
+    if (problem) setError(problem)
+    else question.close(result)
+  }
+
+  return (
+    <DialogFrame title={question.title} onSubmit={submit} buttons={<CancelAndOk close={question.close} />}>
+      <TextField
+        inputRef={field}
+        value={text}
+        type={question.hidden ? 'password' : 'text'}
+        onChange={(event) => {
+          setText(question.refuse ? event.target.value.replace(question.refuse, '') : event.target.value)
+          setError(undefined)
+        }}
+        placeholder={t(question.hint ?? tr('please input', 'مقدار را وارد کنید'))}
+        error={error !== undefined}
+        helperText={error ? t(error) : question.help && t(question.help)}
+        slotProps={{
+          htmlInput: {
+            'aria-label': t(question.title),
+            dir: question.ltr || question.hidden ? 'ltr' : 'auto',
+            inputMode: question.keyboard,
+            autoComplete: 'off',
+            spellCheck: false,
+          },
+        }}
+      />
+    </DialogFrame>
+  )
+}
+
+function NumberDialog(question: NumberQuestion & { close: Close }) {
+  const t = useText()
+  const field = useSelectedField()
+  const initial = question.value
+  const [text, setText] = useState(
+    typeof initial === 'number' ? shortestNumberText(initial) : (initial ?? ''),
+  )
+  const [error, setError] = useState<Text>()
+
+  function submit(): void {
+    const value = readTypedNumber(text)
+    const problem = numberProblem(question, value)
+    if (problem) setError(problem)
+    else question.close(value)
+  }
+
+  return (
+    <DialogFrame title={question.title} onSubmit={submit} buttons={<CancelAndOk close={question.close} />}>
+      <TextField
+        inputRef={field}
+        label={question.label && t(question.label)}
+        value={text}
+        onChange={(event) => {
+          setText(event.target.value)
+          setError(undefined)
+        }}
+        error={error !== undefined}
+        helperText={error ? t(error) : question.help && t(question.help)}
+        slotProps={{
+          input: question.unit
+            ? { endAdornment: <InputAdornment position="end">{t(question.unit)}</InputAdornment> }
+            : undefined,
+          htmlInput: {
+            'aria-label': t(question.label ?? question.title),
+            dir: 'ltr',
+            // Phones leave the sign out of their decimal keyboard.
+            inputMode: (question.min ?? -1) < 0 ? 'text' : question.whole ? 'numeric' : 'decimal',
+            autoComplete: 'off',
+          },
+        }}
+      />
+    </DialogFrame>
+  )
+}
+
+/** Why a typed number can't be taken, or undefined. */
+function numberProblem(question: NumberQuestion, value: number | null | undefined): Text | undefined {
+  if (value === null || value === undefined) return question.notANumberText ?? NOT_A_NUMBER
+  if (question.whole && !Number.isInteger(value)) return tr('Enter a whole number', 'یک عدد صحیح وارد کنید')
+  const { min, max, rangeText } = question
+  if ((min !== undefined && value < min) || (max !== undefined && value > max)) {
+    if (rangeText) return rangeText
+    if (min !== undefined && max !== undefined) {
+      return tr(`Must be between ${min} and ${max}`, `باید بین ${min} و ${max} باشد`)
+    }
+    return min !== undefined ? tr(`At least ${min}`, `حداقل ${min}`) : tr(`At most ${max}`, `حداکثر ${max}`)
+  }
+  return question.check?.(value)
+}
+
+function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
+  const t = useText()
+  const field = useSelectedField()
+  const [text, setText] = useState(valueDeg === undefined ? '' : formatPackedDms(valueDeg))
+  const value = parsePackedDmsText(text)
+  return (
+    <DialogFrame
+      title={title}
+      onSubmit={() => value !== undefined && close(value)}
+      buttons={<CancelAndOk close={close} disabled={value === undefined} />}
+    >
+      <TextField
+        inputRef={field}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        helperText={t(tr('d.mmssssss  (35.4431 = 35°44\'31")', 'd.mmssssss  (مثال: 35.4431 = 35°44\'31")'))}
+        slotProps={{ htmlInput: { 'aria-label': t(title), dir: 'ltr', autoComplete: 'off' } }}
+      />
+      {value === undefined ? (
+        <Typography color="error">{t(tr('Not a valid angle', 'زاویه معتبر نیست'))}</Typography>
+      ) : (
+        <Typography dir="ltr" sx={{ fontWeight: 600 }}>
+          {formatDegreesDmsWithHemisphere(value, '', '-')}
+        </Typography>
+      )}
+    </DialogFrame>
+  )
+}
+
+function ConfirmDialog({
+  title,
+  text,
+  confirm = OK,
+  cancel = CANCEL,
+  danger,
+  close,
+}: ConfirmQuestion & { close: Close }) {
+  const t = useText()
+  return (
+    <DialogFrame
+      title={title}
+      onSubmit={() => close(true)}
+      buttons={
+        <>
+          <Button onClick={() => close(false)}>{t(cancel)}</Button>
+          <Button type="submit" variant="contained" color={danger ? 'error' : 'primary'}>
+            {t(confirm)}
+          </Button>
+        </>
+      }
+    >
+      {text && <Typography sx={{ whiteSpace: 'pre-line' }}>{t(text)}</Typography>}
+    </DialogFrame>
+  )
+}
+
+function MessageDialog({ title, text, details, close }: MessageNotice & { close: Close }) {
+  const t = useText()
+  const [open, setOpen] = useState(false)
+  const id = useId()
+
+  async function copy(): Promise<void> {
+    await navigator.clipboard.writeText(details ?? '')
+    showMessage(tr('Copied', 'کپی شد'), { kind: 'success' })
+  }
+
+  return (
+    <DialogFrame
+      title={title}
+      onSubmit={() => close()}
+      buttons={
+        <>
+          {details && (
+            <Button aria-expanded={open} aria-controls={id} onClick={() => setOpen(!open)}>
+              {t(tr('Details', 'جزئیات'))}
+            </Button>
+          )}
+          <Button type="submit" variant="contained">
+            {t(OK)}
+          </Button>
+        </>
+      }
+    >
+      {text && <Typography sx={{ whiteSpace: 'pre-line' }}>{t(text)}</Typography>}
+      {details && (
+        <Box id={id} hidden={!open}>
+          <Box
+            component="pre"
+            dir="ltr"
+            sx={{
+              m: 0,
+              maxHeight: 240,
+              overflow: 'auto',
+              fontSize: '0.8rem',
+              whiteSpace: 'pre-wrap',
+              overflowWrap: 'anywhere',
+            }}
+          >
+            {details}
+          </Box>
+          <Button size="small" startIcon={<ContentCopy />} onClick={() => void copy()}>
+            {t(tr('Copy', 'کپی'))}
+          </Button>
+        </Box>
+      )}
+    </DialogFrame>
+  )
+}
+
+function OptionSheet({ title, options, current, close }: OptionList & { close: Close }) {
+  const t = useText()
+  return (
+    <Box sx={{ py: 1.5 }}>
+      <Typography variant="h6" component="h2" sx={{ px: 2.5, pt: 0.5, pb: 1 }}>
+        {t(title)}
+      </Typography>
+      {options.map((option, index) => {
+        const selected = option.value === current
+        return (
+          <ButtonBase
+            key={index}
+            disabled={option.disabled}
+            aria-current={selected || undefined}
+            onClick={() => close(option.value)}
+            sx={{
+              width: '100%',
+              minHeight: 54,
+              px: 2.5,
+              py: 0.75,
+              gap: 1.5,
+              justifyContent: 'space-between',
+              textAlign: 'start',
+              bgcolor: selected ? 'rgba(0, 88, 138, 0.08)' : undefined,
+              '&.Mui-disabled': { opacity: 0.45 },
+            }}
+          >
+            <span>
+              <Typography component="span" sx={{ display: 'block', fontWeight: selected ? 700 : 500 }}>
+                {t(option.label)}
+              </Typography>
+              {option.note && (
+                <Typography component="span" variant="body2" color="text.secondary">
+                  {t(option.note)}
+                </Typography>
+              )}
+            </span>
+            {selected && <Check aria-hidden color="primary" />}
+          </ButtonBase>
+        )
+      })}
+    </Box>
+  )
+}
+
+function ProgressDialog({ title, listen, cancel }: ProgressNotice) {
+  const t = useText()
+  const [report, setReport] = useState<ProgressReport>({})
+  const [cancelled, setCancelled] = useState(false)
+  useEffect(() => listen(setReport), [listen])
+  const percent = report.fraction === undefined ? undefined : Math.round(report.fraction * 100)
+  return (
+    <DialogFrame
+      title={title}
+      buttons={
+        cancel && (
+          <Button
+            disabled={cancelled}
+            onClick={() => {
+              setCancelled(true)
+              cancel()
+            }}
+          >
+            {t(CANCEL)}
+          </Button>
+        )
+      }
+    >
+      <LinearProgress
+        aria-label={t(title)}
+        variant={percent === undefined ? 'indeterminate' : 'determinate'}
+        value={percent}
+        sx={{ height: 8, borderRadius: 4 }}
+      />
+      <Typography variant="body2" color="text.secondary">
+        {report.text ? t(report.text) : percent === undefined ? '' : `${percent} %`}
+      </Typography>
+    </DialogFrame>
+  )
+}

@@ -1,0 +1,168 @@
+import Box from '@mui/material/Box'
+import CircularProgress from '@mui/material/CircularProgress'
+import Paper from '@mui/material/Paper'
+import { type ComponentType, lazy, type ReactNode, Suspense, useLayoutEffect, useRef } from 'react'
+import type { DialogRequest } from '../dialogs.ts'
+import { type Layer, layers, type ScreenName } from '../navigation.ts'
+import { tr } from '../texts.ts'
+import { ErrorScreen } from './ErrorScreen.tsx'
+import { useText, useValue } from './hooks.tsx'
+import { LayerContext } from './layerContext.tsx'
+
+type AnyScreen = ComponentType<{ args: unknown; close: (result?: unknown) => void }>
+export type ScreenTable = Record<ScreenName, () => Promise<{ default: unknown }>>
+
+const loaded = new Map<ScreenName, AnyScreen>()
+
+function screenComponent(table: ScreenTable, name: ScreenName): AnyScreen {
+  let component = loaded.get(name)
+  if (!component) {
+    component = lazy(table[name] as () => Promise<{ default: AnyScreen }>)
+    loaded.set(name, component)
+  }
+  return component
+}
+
+/** Draws all open screens, sheets and dialogs, each above the one before it. */
+export function Layers({
+  screens,
+  dialog: DialogContent,
+}: {
+  screens: ScreenTable
+  dialog: ComponentType<{ request: DialogRequest; close: (result?: unknown) => void }>
+}) {
+  const all = useValue(layers)
+  const open = all.filter((layer) => !layer.closing)
+  const top = open.at(-1)
+  const topScreen = open.findLastIndex((layer) => layer.kind === 'screen')
+  return all.map((layer, index) => (
+    <LayerFrame
+      key={layer.id}
+      layer={layer}
+      depth={index}
+      onTop={layer === top}
+      hidden={!layer.closing && open.indexOf(layer) < topScreen}
+    >
+      {layer.screen ? (
+        <ScreenContent layer={layer} component={screenComponent(screens, layer.screen)} />
+      ) : typeof layer.content === 'function' ? (
+        (layer.content(layer.close) as ReactNode)
+      ) : layer.content ? (
+        <DialogContent request={layer.content} close={layer.close} />
+      ) : null}
+    </LayerFrame>
+  ))
+}
+
+function ScreenContent({ layer, component: Screen }: { layer: Layer; component: AnyScreen }) {
+  return (
+    <ErrorScreen onClose={() => layer.close()}>
+      <Suspense fallback={<Loading />}>
+        <Screen args={layer.args} close={layer.close} />
+      </Suspense>
+    </ErrorScreen>
+  )
+}
+
+function Loading() {
+  const t = useText()
+  return (
+    <Box sx={{ height: '100%', display: 'grid', placeItems: 'center', bgcolor: 'background.default' }}>
+      <CircularProgress aria-label={t(tr('Loading', 'در حال بارگذاری'))} />
+    </Box>
+  )
+}
+
+const frameStyles = {
+  screen: { bgcolor: 'background.default', display: 'flex', flexDirection: 'column' },
+  dialog: { display: 'grid', placeItems: 'center', p: 2, bgcolor: 'rgba(9, 22, 33, 0.5)' },
+  sheet: {
+    display: 'flex',
+    alignItems: 'flex-end',
+    justifyContent: 'center',
+    bgcolor: 'rgba(9, 22, 33, 0.5)',
+  },
+} as const
+
+function LayerFrame({
+  layer,
+  depth,
+  onTop,
+  hidden,
+  children,
+}: {
+  layer: Layer
+  depth: number
+  onTop: boolean
+  hidden: boolean
+  children: ReactNode
+}) {
+  const frame = useRef<HTMLDivElement>(null)
+  const lastFocus = useRef<Element | null>(null)
+
+  // The keyboard and the screen reader follow the top layer and come back to where they were.
+  useLayoutEffect(() => {
+    const element = frame.current
+    if (!element || !onTop) return
+    if (lastFocus.current instanceof HTMLElement && element.contains(lastFocus.current))
+      lastFocus.current.focus()
+    else if (!element.contains(document.activeElement)) element.focus({ preventScroll: true })
+    return () => {
+      lastFocus.current = document.activeElement
+    }
+  }, [onTop])
+
+  const panel = layer.kind !== 'screen'
+  return (
+    <Box
+      ref={frame}
+      tabIndex={-1}
+      inert={!onTop}
+      data-layer={layer.kind}
+      onClick={(event) => {
+        if (panel && event.target === event.currentTarget && layer.mayGoBack === undefined) layer.close()
+      }}
+      sx={{
+        ...frameStyles[layer.kind],
+        position: 'fixed',
+        inset: 0,
+        zIndex: depth + 1,
+        outline: 'none !important',
+        opacity: layer.closing ? 0 : 1,
+        visibility: hidden ? 'hidden' : 'visible',
+        // A covered screen is hidden once the new one has moved over it.
+        transition: `opacity 160ms ease-out, visibility 0s linear ${hidden ? 260 : 0}ms`,
+        animation: `${layer.transition === 'slide' && !panel ? 'orvane-slide' : 'orvane-fade'} ${layer.transition === 'fade' && !panel ? 350 : 180}ms ease-out`,
+        '@keyframes orvane-fade': { from: { opacity: 0 } },
+        '@keyframes orvane-slide': { from: { opacity: 0, translate: '0 24px' } },
+        '@media (prefers-reduced-motion: reduce)': { animation: 'none', transition: 'none' },
+      }}
+    >
+      <LayerContext value={layer}>{panel ? <Panel layer={layer}>{children}</Panel> : children}</LayerContext>
+    </Box>
+  )
+}
+
+function Panel({ layer, children }: { layer: Layer; children: ReactNode }) {
+  const sheet = layer.kind === 'sheet'
+  return (
+    <Paper
+      role="dialog"
+      aria-modal="true"
+      elevation={6}
+      sx={{
+        width: '100%',
+        maxWidth: sheet ? 640 : 480,
+        maxHeight: sheet ? 'calc(100% - 48px)' : '100%',
+        overflow: 'auto',
+        borderRadius: sheet ? '22px 22px 0 0' : '22px',
+        paddingBottom: sheet ? 'env(safe-area-inset-bottom)' : 0,
+        animation: sheet ? 'orvane-rise 180ms ease-out' : 'none',
+        '@keyframes orvane-rise': { from: { translate: '0 60px' } },
+        '@media (prefers-reduced-motion: reduce)': { animation: 'none' },
+      }}
+    >
+      {children}
+    </Paper>
+  )
+}

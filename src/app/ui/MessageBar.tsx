@@ -1,0 +1,58 @@
+import CheckCircle from '@mui/icons-material/CheckCircle'
+import ErrorOutline from '@mui/icons-material/ErrorOutlined'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import { hideMessage, shownMessage } from '../messages.ts'
+import { useText, useValue } from './hooks.tsx'
+import { colors } from './theme.tsx'
+
+/** Shows the current message above everything else, and reads it out. */
+export function MessageBar() {
+  const t = useText()
+  const message = useValue(shownMessage)
+  return (
+    <Box
+      aria-live="polite"
+      sx={{
+        position: 'fixed',
+        zIndex: 5000,
+        insetInline: 12,
+        bottom: 'calc(84px + env(safe-area-inset-bottom))',
+        display: 'flex',
+        justifyContent: 'center',
+        pointerEvents: 'none',
+      }}
+    >
+      {message && (
+        <Box
+          key={message.id}
+          onClick={() => hideMessage(message.id)}
+          sx={{
+            pointerEvents: 'auto',
+            maxWidth: 560,
+            display: 'flex',
+            alignItems: 'center',
+            gap: 1.25,
+            px: 2,
+            py: 1.25,
+            borderRadius: '14px',
+            color: '#fff',
+            bgcolor: message.kind === 'error' ? '#8C1D17' : colors.ink,
+            boxShadow: '0 4px 14px rgba(0,0,0,0.35)',
+            animation: 'orvane-message 160ms ease-out',
+            '@keyframes orvane-message': { from: { opacity: 0, translate: '0 12px' } },
+          }}
+        >
+          {message.kind === 'success' && <CheckCircle aria-hidden sx={{ color: '#7FE09A' }} />}
+          {message.kind === 'error' && <ErrorOutline aria-hidden />}
+          <Box sx={{ flex: 1, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>{t(message.text)}</Box>
+          {message.action && (
+            <Button size="small" sx={{ color: '#9BD4F5', minHeight: 40 }} onClick={message.action.run}>
+              {t(message.action.label)}
+            </Button>
+          )}
+        </Box>
+      )}
+    </Box>
+  )
+}

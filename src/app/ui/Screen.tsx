@@ -1,0 +1,164 @@
+import type { SvgIconComponent } from '@mui/icons-material'
+import ArrowBack from '@mui/icons-material/ArrowBack'
+import Box from '@mui/material/Box'
+import IconButton from '@mui/material/IconButton'
+import Typography from '@mui/material/Typography'
+import type { ReactNode } from 'react'
+import { goBack } from '../navigation.ts'
+import { type Text, tr } from '../texts.ts'
+import { useText } from './hooks.tsx'
+import { colors } from './theme.tsx'
+
+/** A button that shows only an icon; its name is read out and shown as a hint. */
+export function IconAction({
+  icon: Icon,
+  label,
+  onClick,
+  disabled,
+  color = 'inherit',
+  selected,
+}: {
+  icon: SvgIconComponent
+  label: Text
+  onClick: () => void
+  disabled?: boolean
+  color?: 'inherit' | 'primary' | 'error'
+  selected?: boolean
+}) {
+  const t = useText()
+  return (
+    <IconButton
+      aria-label={t(label)}
+      aria-pressed={selected}
+      title={t(label)}
+      onClick={onClick}
+      disabled={disabled}
+      color={color}
+      sx={selected ? { bgcolor: 'rgba(255,255,255,0.2)' } : undefined}
+    >
+      <Icon />
+    </IconButton>
+  )
+}
+
+/** The arrow that points back in the reading direction. */
+export function BackIcon() {
+  return <ArrowBack sx={{ transform: 'scaleX(var(--reading-direction))' }} />
+}
+
+/** The bar at the top of a screen: back, title, and at most a few actions. */
+export function ScreenBar({
+  title,
+  subtitle,
+  actions,
+  onBack = goBack,
+}: {
+  title: Text
+  subtitle?: Text
+  actions?: ReactNode
+  onBack?: (() => void) | null
+}) {
+  const t = useText()
+  return (
+    <Box
+      component="header"
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        gap: 0.5,
+        minHeight: 56,
+        px: 0.5,
+        pt: 'env(safe-area-inset-top)',
+        color: '#fff',
+        bgcolor: colors.ink,
+      }}
+    >
+      {onBack && (
+        <IconButton color="inherit" aria-label={t(tr('Back', 'بازگشت'))} onClick={() => void onBack()}>
+          <BackIcon />
+        </IconButton>
+      )}
+      <Box sx={{ flex: 1, minWidth: 0, px: onBack ? 0 : 1.5 }}>
+        <Typography variant="h6" component="h1" noWrap>
+          {t(title)}
+        </Typography>
+        {subtitle && (
+          <Typography variant="body2" noWrap sx={{ opacity: 0.85 }}>
+            {t(subtitle)}
+          </Typography>
+        )}
+      </Box>
+      {actions}
+    </Box>
+  )
+}
+
+/**
+ * The frame of a screen: a bar, content that scrolls, and a foot that stays. `strip` stands in place of the
+ * bar (the receiver's status strip); `fill` gives content the whole height without scrolling (maps, lists).
+ */
+export function Screen({
+  title,
+  subtitle,
+  actions,
+  strip,
+  onBack,
+  footer,
+  fill,
+  children,
+}: {
+  title?: Text
+  subtitle?: Text
+  actions?: ReactNode
+  strip?: ReactNode
+  onBack?: (() => void) | null
+  footer?: ReactNode
+  fill?: boolean
+  children: ReactNode
+}) {
+  return (
+    <>
+      {strip}
+      {title !== undefined && (
+        <ScreenBar title={title} subtitle={subtitle} actions={actions} onBack={onBack} />
+      )}
+      <Box
+        component="main"
+        sx={{
+          flex: 1,
+          minHeight: 0,
+          position: 'relative',
+          display: 'flex',
+          flexDirection: 'column',
+          overflow: fill ? 'hidden' : 'auto',
+          overscrollBehavior: 'contain',
+        }}
+      >
+        {fill ? (
+          children
+        ) : (
+          <Box
+            sx={{
+              width: '100%',
+              maxWidth: 720,
+              mx: 'auto',
+              p: 1.5,
+              pb: 4,
+              flexGrow: 1,
+              display: 'flex',
+              flexDirection: 'column',
+              gap: 1.5,
+            }}
+          >
+            {children}
+          </Box>
+        )}
+      </Box>
+      {footer && (
+        <Box component="footer" sx={{ bgcolor: 'background.paper', pb: 'env(safe-area-inset-bottom)' }}>
+          {footer}
+        </Box>
+      )}
+    </>
+  )
+}

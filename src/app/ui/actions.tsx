@@ -1,0 +1,75 @@
+import type { SvgIconComponent } from '@mui/icons-material'
+import SaveOutlined from '@mui/icons-material/SaveOutlined'
+import TaskAlt from '@mui/icons-material/TaskAlt'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import CircularProgress from '@mui/material/CircularProgress'
+import type { Text } from '../texts.ts'
+import { useText } from './hooks.tsx'
+
+/** The one main action of a screen, over its whole width. */
+export function MainActionButton({
+  label,
+  icon: Icon,
+  onClick,
+  busy,
+  disabled,
+  color = 'primary',
+}: {
+  label: Text
+  icon?: SvgIconComponent
+  onClick: () => void
+  busy?: boolean
+  disabled?: boolean
+  color?: 'primary' | 'secondary' | 'error'
+}) {
+  const t = useText()
+  return (
+    <Button
+      fullWidth
+      variant="contained"
+      color={color}
+      size="large"
+      disabled={busy || disabled}
+      onClick={onClick}
+      startIcon={busy ? <CircularProgress size={20} color="inherit" /> : Icon && <Icon />}
+      sx={{ minHeight: 54 }}
+    >
+      {t(label)}
+    </Button>
+  )
+}
+
+/** Two buttons at the foot of a form: keep it, and put it to work. */
+export function SaveApplyActionBar({
+  saveLabel,
+  applyLabel,
+  busy,
+  disabled,
+  onSave,
+  onApply,
+}: {
+  saveLabel: Text
+  applyLabel: Text
+  busy?: boolean
+  disabled?: boolean
+  onSave: () => void
+  onApply: () => void
+}) {
+  const t = useText()
+  return (
+    <Box sx={{ display: 'flex', gap: 1.25, p: 1.25, maxWidth: 720, mx: 'auto' }}>
+      <Button
+        fullWidth
+        variant="outlined"
+        disabled={busy || disabled}
+        onClick={onSave}
+        startIcon={<SaveOutlined />}
+        sx={{ minHeight: 54 }}
+      >
+        {t(saveLabel)}
+      </Button>
+      <MainActionButton label={applyLabel} icon={TaskAlt} busy={busy} disabled={disabled} onClick={onApply} />
+    </Box>
+  )
+}

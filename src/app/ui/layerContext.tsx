@@ -1,0 +1,19 @@
+import { createContext, useContext, useEffect, useRef } from 'react'
+import type { Layer } from '../navigation.ts'
+
+export const LayerContext = createContext<Layer | undefined>(undefined)
+
+/** Asks before the user goes back from this screen, sheet or dialog: false keeps it open. */
+export function useBackGuard(mayGoBack: (() => boolean | Promise<boolean>) | undefined): void {
+  const layer = useContext(LayerContext)
+  const latest = useRef(mayGoBack)
+  latest.current = mayGoBack
+  const guarded = mayGoBack !== undefined
+  useEffect(() => {
+    if (!layer || !guarded) return
+    layer.mayGoBack = () => latest.current?.() ?? true
+    return () => {
+      layer.mayGoBack = undefined
+    }
+  }, [layer, guarded])
+}

@@ -1,0 +1,259 @@
+import type { SvgIconComponent } from '@mui/icons-material'
+import ChevronRight from '@mui/icons-material/ChevronRight'
+import Box from '@mui/material/Box'
+import ButtonBase from '@mui/material/ButtonBase'
+import Switch from '@mui/material/Switch'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { type ReactNode, useId } from 'react'
+import { showOptionPickerSheet } from '../dialogs.ts'
+import type { Text } from '../texts.ts'
+import { useSetting, useText } from './hooks.tsx'
+import { colors } from './theme.tsx'
+
+/** The leading mark of every row. */
+export function SettingsIconBadge({ icon: Icon, disabled }: { icon: SvgIconComponent; disabled?: boolean }) {
+  return (
+    <Box
+      aria-hidden
+      sx={{
+        flex: 'none',
+        width: 40,
+        height: 40,
+        display: 'grid',
+        placeItems: 'center',
+        borderRadius: '12px',
+        bgcolor: colors.primaryContainer,
+        color: 'primary.main',
+        opacity: disabled ? 0.5 : 1,
+      }}
+    >
+      <Icon sx={{ fontSize: 22 }} />
+    </Box>
+  )
+}
+
+/** The chevron that points to the end of the reading direction. */
+export function DirectionalChevron() {
+  return (
+    <ChevronRight
+      aria-hidden
+      sx={{ flex: 'none', color: 'text.secondary', transform: 'scaleX(var(--reading-direction))' }}
+    />
+  )
+}
+
+const lines = (count: number) => ({
+  display: '-webkit-box',
+  WebkitLineClamp: count,
+  WebkitBoxOrient: 'vertical',
+  overflow: 'hidden',
+  overflowWrap: 'anywhere',
+})
+
+interface RowProps {
+  icon?: SvgIconComponent
+  title: Text
+  subtitle?: Text
+  disabled?: boolean
+}
+
+const rowStyle = {
+  width: '100%',
+  minHeight: 56,
+  px: 1.75,
+  py: 0.75,
+  gap: 1.5,
+  display: 'flex',
+  alignItems: 'center',
+  textAlign: 'start',
+}
+
+function RowTexts({ title, subtitle, id }: { title: Text; subtitle?: Text; id?: string }) {
+  const t = useText()
+  return (
+    <Box sx={{ flex: '1 1 40%', minWidth: 0 }}>
+      <Typography id={id} component="span" variant="subtitle1" sx={lines(4)}>
+        {t(title)}
+      </Typography>
+      {subtitle !== undefined && (
+        <Typography component="span" variant="body2" color="text.secondary" sx={{ ...lines(6), mt: 0.25 }}>
+          {t(subtitle)}
+        </Typography>
+      )}
+    </Box>
+  )
+}
+
+function RowValue({ value }: { value: Text }) {
+  const t = useText()
+  const shown = t(value)
+  return (
+    <Typography
+      component="span"
+      dir="auto"
+      sx={{
+        ...lines(4),
+        flex: '0 1 auto',
+        maxWidth: '60%',
+        fontWeight: 600,
+        color: 'primary.main',
+        textAlign: 'end',
+      }}
+    >
+      {shown === '' ? '—' : shown}
+    </Typography>
+  )
+}
+
+/** A row that shows a value; with `onClick` it has a chevron and reacts to taps. */
+export function ValueRow({
+  icon,
+  title,
+  subtitle,
+  value,
+  disabled,
+  onClick,
+  end,
+}: RowProps & { value?: Text; onClick?: () => void; end?: ReactNode }) {
+  const content = (
+    <>
+      {icon && <SettingsIconBadge icon={icon} disabled={disabled} />}
+      <RowTexts title={title} subtitle={subtitle} />
+      {value !== undefined && <RowValue value={value} />}
+      {end}
+      {onClick && <DirectionalChevron />}
+    </>
+  )
+  if (!onClick) return <Box sx={{ ...rowStyle, opacity: disabled ? 0.5 : 1 }}>{content}</Box>
+  return (
+    <ButtonBase
+      onClick={onClick}
+      disabled={disabled}
+      sx={{ ...rowStyle, '&.Mui-disabled': { opacity: 0.5 } }}
+    >
+      {content}
+    </ButtonBase>
+  )
+}
+
+/** A row that picks one of several values in a sheet. Picking the current one changes nothing, unless `reportSame`. */
+export function ChoiceRow<T>({
+  value,
+  items,
+  label,
+  onChange,
+  reportSame,
+  ...row
+}: RowProps & {
+  value: T | undefined
+  items: readonly T[]
+  label: (item: T) => Text
+  onChange: (item: T) => void
+  reportSame?: boolean
+}) {
+  async function choose(): Promise<void> {
+    const options = items.map((item) => ({ value: item, label: label(item) }))
+    const chosen = await showOptionPickerSheet<T>({ title: row.title, options, current: value })
+    if (chosen !== undefined && (reportSame || chosen !== value)) onChange(chosen)
+  }
+  return <ValueRow {...row} value={value === undefined ? '' : label(value)} onClick={() => void choose()} />
+}
+
+/** A row with a switch; a tap anywhere on it toggles. */
+export function SwitchRow({
+  icon,
+  title,
+  subtitle,
+  value,
+  disabled,
+  onChange,
+}: RowProps & { value: boolean; onChange: (value: boolean) => void }) {
+  const id = useId()
+  return (
+    <Box
+      component="label"
+      sx={{ ...rowStyle, cursor: disabled ? 'default' : 'pointer', opacity: disabled ? 0.5 : 1 }}
+    >
+      {icon && <SettingsIconBadge icon={icon} disabled={disabled} />}
+      <RowTexts title={title} subtitle={subtitle} id={id} />
+      <Switch
+        checked={value}
+        disabled={disabled}
+        onChange={(event) => onChange(event.target.checked)}
+        slotProps={{ input: { role: 'switch', 'aria-labelledby': id } }}
+      />
+    </Box>
+  )
+}
+
+/** A switch bound to a flag of the settings store. */
+export function SettingSwitchRow({
+  settingKey,
+  fallback = false,
+  onChanged,
+  ...row
+}: RowProps & { settingKey: string; fallback?: boolean; onChanged?: (value: boolean) => void }) {
+  const [value, setValue] = useSetting(settingKey, 'flag')
+  return (
+    <SwitchRow
+      {...row}
+      value={value ?? fallback}
+      onChange={(next) => void setValue(next).then(() => onChanged?.(next))}
+    />
+  )
+}
+
+/** A row with a one-line text field under its title. */
+export function TextRow({
+  icon,
+  title,
+  subtitle,
+  value,
+  disabled,
+  onChange,
+  placeholder,
+  hidden,
+  ltr,
+  keyboard,
+  error,
+}: RowProps & {
+  value: string
+  onChange: (value: string) => void
+  placeholder?: Text
+  /** Masks the entry, for passwords. */
+  hidden?: boolean
+  ltr?: boolean
+  keyboard?: 'text' | 'decimal' | 'numeric' | 'url'
+  error?: Text
+}) {
+  const t = useText()
+  const id = useId()
+  return (
+    <Box sx={{ ...rowStyle, alignItems: 'flex-start', py: 1.25, opacity: disabled ? 0.5 : 1 }}>
+      {icon && <SettingsIconBadge icon={icon} disabled={disabled} />}
+      <Box sx={{ flex: 1, minWidth: 0, display: 'grid', gap: 0.75 }}>
+        <RowTexts title={title} subtitle={subtitle} id={id} />
+        <TextField
+          size="small"
+          value={value}
+          disabled={disabled}
+          onChange={(event) => onChange(event.target.value)}
+          type={hidden ? 'password' : 'text'}
+          error={error !== undefined}
+          helperText={error && t(error)}
+          placeholder={placeholder && t(placeholder)}
+          slotProps={{
+            htmlInput: {
+              'aria-labelledby': id,
+              dir: ltr || hidden ? 'ltr' : 'auto',
+              inputMode: keyboard,
+              autoComplete: 'off',
+              spellCheck: false,
+            },
+          }}
+        />
+      </Box>
+    </Box>
+  )
+}

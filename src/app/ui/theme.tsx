@@ -1,0 +1,120 @@
+import createCache from '@emotion/cache'
+import { CacheProvider } from '@emotion/react'
+import CssBaseline from '@mui/material/CssBaseline'
+import { createTheme, ThemeProvider } from '@mui/material/styles'
+import rtlPlugin from '@mui/stylis-plugin-rtl'
+import { type ReactNode, useLayoutEffect, useMemo } from 'react'
+import { prefixer } from 'stylis'
+import { appLocale } from '../texts.ts'
+import { useValue } from './hooks.tsx'
+
+/** Colours beyond the toolkit's own; contrast is chosen for sunlight. */
+export const colors = {
+  ink: '#10202E',
+  muted: '#44596A',
+  primary: '#00588A',
+  primaryContainer: '#D5E9F5',
+  onPrimaryContainer: '#00344F',
+  /** For the one main action of a screen. */
+  action: '#D14F00',
+  success: '#1B7F3B',
+  successContainer: '#D8F0DE',
+  warning: '#B26A00',
+  warningContainer: '#FFE9C7',
+  error: '#B3261E',
+  errorContainer: '#FBE0DD',
+  onErrorContainer: '#5F120D',
+  background: '#F0F4F7',
+  surface: '#FFFFFF',
+  surfaceHighest: '#DFE7ED',
+  outline: '#8497A5',
+  outlineSoft: '#C9D4DC',
+}
+
+const latinFont = 'system-ui, "Roboto", "Segoe UI", "Helvetica Neue", sans-serif'
+const persianFont = `"Vazirmatn Variable", ${latinFont}`
+
+function makeTheme(locale: 'en' | 'fa') {
+  return createTheme({
+    direction: locale === 'fa' ? 'rtl' : 'ltr',
+    palette: {
+      primary: { main: colors.primary },
+      secondary: { main: colors.action },
+      error: { main: colors.error },
+      warning: { main: colors.warning },
+      success: { main: colors.success },
+      text: { primary: colors.ink, secondary: colors.muted },
+      background: { default: colors.background, paper: colors.surface },
+      divider: colors.outlineSoft,
+    },
+    shape: { borderRadius: 14 },
+    typography: {
+      fontFamily: locale === 'fa' ? persianFont : latinFont,
+      button: { textTransform: 'none', fontWeight: 700, fontSize: '1rem' },
+      h6: { fontWeight: 700, fontSize: '1.15rem' },
+      subtitle1: { fontWeight: 600, lineHeight: 1.35 },
+      body2: { fontSize: '0.9rem' },
+    },
+    components: {
+      MuiCssBaseline: {
+        styleOverrides: {
+          html: { height: '100%' },
+          body: {
+            height: '100%',
+            overflow: 'hidden',
+            overscrollBehavior: 'none',
+            fontVariantNumeric: 'tabular-nums',
+            WebkitTapHighlightColor: 'transparent',
+          },
+          '#root': { height: '100%' },
+          ':focus-visible': { outline: `3px solid ${colors.action}`, outlineOffset: 1 },
+        },
+      },
+      MuiButton: { styleOverrides: { root: { minHeight: 48 } }, defaultProps: { disableElevation: true } },
+      MuiIconButton: { styleOverrides: { root: { minWidth: 48, minHeight: 48 } } },
+      MuiTextField: { defaultProps: { fullWidth: true, variant: 'outlined' } },
+      MuiButtonBase: { defaultProps: { disableTouchRipple: false } },
+    },
+  })
+}
+
+const caches = {
+  en: createCache({ key: 'orv', stylisPlugins: [prefixer] }),
+  fa: createCache({ key: 'orvfa', stylisPlugins: [prefixer, rtlPlugin] }),
+}
+
+/** Theme, font and direction of the current language for all below it. */
+export function AppTheme({ children }: { children: ReactNode }) {
+  const locale = useValue(appLocale)
+  const theme = useMemo(() => makeTheme(locale), [locale])
+  useLayoutEffect(() => {
+    document.documentElement.lang = locale
+    document.documentElement.dir = locale === 'fa' ? 'rtl' : 'ltr'
+    // The font comes with the first Persian text only.
+    if (locale === 'fa') void import('@fontsource-variable/vazirmatn')
+  }, [locale])
+  return (
+    <CacheProvider value={caches[locale]}>
+      <ThemeProvider theme={theme}>
+        <CssBaseline />
+        {children}
+      </ThemeProvider>
+    </CacheProvider>
+  )
+}
+
+const ltrTheme = makeTheme('en')
+
+/** What lies left to right in both languages: coordinates, commands, codes, map controls. */
+export function Ltr({ children, inline }: { children: ReactNode; inline?: boolean }) {
+  const style = inline ? { display: 'inline-block' } : undefined
+  return (
+    <CacheProvider value={caches.en}>
+      <ThemeProvider theme={ltrTheme}>
+        <span dir="ltr" style={{ ...(inline ? style : { display: 'block' }), unicodeBidi: 'isolate' }}>
+          {children}
+        </span>
+      </ThemeProvider>
+    </CacheProvider>
+  )
+}

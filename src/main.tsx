@@ -1,0 +1,25 @@
+import { StrictMode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { followBackButton, replaceAllScreens } from './app/navigation.ts'
+import { Dialogs } from './app/ui/Dialogs.tsx'
+import { Layers } from './app/ui/Layers.tsx'
+import { MessageBar } from './app/ui/MessageBar.tsx'
+import { AppTheme } from './app/ui/theme.tsx'
+import { setEngineLink } from './platform/engine.ts'
+import { connectEngineSocket } from './platform/socket.ts'
+import { screens } from './screens.ts'
+import { EngineStateNotice, showEngineState } from './shell/EngineStateNotice.tsx'
+import { startUp } from './shell/startUp.ts'
+
+setEngineLink(connectEngineSocket(showEngineState))
+followBackButton()
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <StrictMode>
+    <AppTheme>
+      <Layers screens={screens} dialog={Dialogs} />
+      <MessageBar />
+      <EngineStateNotice />
+    </AppTheme>
+  </StrictMode>,
+)
+startUp().then(() => replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'home'))

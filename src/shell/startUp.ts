@@ -1,0 +1,54 @@
+import { followAppLanguage, restoreAppLanguage } from '../app/language.ts'
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { showMessage } from '../app/messages.ts'
+import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
+import { tr } from '../app/texts.ts'
+import { callEngine } from '../platform/engine.ts'
+import {
+  buildDefaultSettingsTable,
+  forceStartSettings,
+  migrateAutoConnect,
+  migratePpkToleranceDefaults,
+} from './settingDefaults.ts'
+
+/**
+ * Prepares everything that screens take for granted, in this order; the first screen comes after it.
+ * A step that fails is logged, and the app starts all the same.
+ */
+const steps: [name: string, run: () => unknown][] = [
+  ['defaults', () => registerSettingDefaults(buildDefaultSettingsTable())],
+  ['start settings', forceStartSettings],
+  ['auto-connect migration', migrateAutoConnect],
+  ['tolerance migration', migratePpkToleranceDefaults],
+  ['log folder', logFolder],
+  ['language', restoreAppLanguage],
+  ['language announcement', followAppLanguage],
+]
+
+export async function startUp(): Promise<void> {
+  const problems = await openSettingsStore()
+  for (const [name, run] of steps) {
+    try {
+      await run()
+    } catch (error) {
+      engineDebugLog(`start-up: ${name} failed: ${errorText(error)}`)
+    }
+  }
+  if (problems.length > 0) {
+    showMessage(
+      tr(
+        'The settings file was damaged. It was set aside, and the app starts with default settings.',
+        'فایل تنظیمات آسیب دیده بود. این فایل کنار گذاشته شد و برنامه با تنظیمات پیش‌فرض شروع می‌شود.',
+      ),
+      { kind: 'error', durationMs: 12_000 },
+    )
+  }
+}
+
+async function logFolder(): Promise<void> {
+  const folder = await callEngine('com.orvane.plovex/engine', 'get_log_dir').catch((error: unknown) => {
+    engineDebugLog(`warning: get_log_dir exception: ${errorText(error)}`)
+    return ''
+  })
+  engineDebugLog(`log_dir: ${folder}`)
+}

@@ -1,0 +1,73 @@
+/** The modes of measuring a point, in the order in which screens list them. */
+export const surveyModes = ['quick', 'topo', 'ppk', 'control', 'auto'] as const
+export type PointSurveyMode = (typeof surveyModes)[number]
+
+export type ToleranceName =
+  | 'tol_solution'
+  | 'tol_hrms'
+  | 'tol_vrms'
+  | 'tol_pdop'
+  | 'tol_age'
+  | 'tol_used_satellites'
+  | 'tol_tilt_angle'
+  | 'tol_dist_to_ref'
+
+/** Metres, seconds, degrees; "0" switches a limit off. */
+const quickDefaults: Record<ToleranceName, string> = {
+  tol_solution: 'FIXED',
+  tol_hrms: '0.05',
+  tol_vrms: '0.1',
+  tol_pdop: '3',
+  tol_age: '5',
+  tol_used_satellites: '0',
+  tol_tilt_angle: '0.3',
+  tol_dist_to_ref: '0',
+}
+
+const overrides: Partial<Record<PointSurveyMode, Partial<Record<ToleranceName, string>>>> = {
+  control: { tol_hrms: '0.03', tol_vrms: '0.05' },
+  // Raw data is corrected later: the live solution says little about it.
+  ppk: {
+    tol_solution: 'AUTONOMOUS',
+    tol_hrms: '10',
+    tol_vrms: '20',
+    tol_pdop: '10',
+    tol_age: '0',
+    tol_tilt_angle: '0',
+  },
+}
+
+export const toleranceNames = Object.keys(quickDefaults) as ToleranceName[]
+
+export function toleranceDefault(name: ToleranceName, mode: PointSurveyMode): string {
+  return overrides[mode]?.[name] ?? quickDefaults[name]
+}
+
+/** The settings key of a tolerance: the bare name for the quick mode, else with the mode behind it. */
+export function toleranceKey(name: ToleranceName, mode: PointSurveyMode): string {
+  return mode === 'quick' ? name : `${name}_${mode}`
+}
+
+/** The tolerances that PPK has of its own. */
+export const ppkToleranceNames = Object.keys(overrides.ppk ?? {}) as ToleranceName[]
+
+export function buildSurveyToleranceDefaults(): [key: string, value: string][] {
+  return surveyModes.flatMap((mode) =>
+    toleranceNames.map((name): [string, string] => [toleranceKey(name, mode), toleranceDefault(name, mode)]),
+  )
+}
+
+export const measurementDefaults: [key: string, value: string][] = [
+  ['ps_duration_sec', '5'],
+  ['ps_duration_sec_ppk', '5'],
+  ['ps_occupation_epochs', '5'],
+  ['cp_epochs_per_session', '10'],
+  ['cp_sessions', '2'],
+  ['cp_interval_sec', '2'],
+  ['cp_fixed_age_sec', '15'],
+  ['cp_plane_limit', '0.03'],
+  ['cp_elev_limit', '0.05'],
+  ['cp_qualify_rate', '60'],
+  ['ps_auto_trigger', 'time'],
+  ['ps_auto_step', '5'],
+]
