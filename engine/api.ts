@@ -5,12 +5,14 @@
 import type { DatabaseMethods } from './database.ts'
 import type { DeviceMethods } from './device.ts'
 import type { FilesMethods } from './files.ts'
+import type { ProjectsMethods } from './projects.ts'
 import type { SettingsMethods } from './settings.ts'
 
 export interface EngineChannels {
   settings: SettingsMethods
   files: FilesMethods
   database: DatabaseMethods
+  projects: ProjectsMethods
   'com.orvane.plovex/engine': DeviceMethods
 }
 

@@ -55,7 +55,9 @@ export function openDatabases(dataFolder: string): Databases {
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
 
   function start(): Worker {
-    const started = new Worker(new URL('./databaseWorker.ts', import.meta.url), { workerData: { dataFolder } })
+    const started = new Worker(new URL('./databaseWorker.ts', import.meta.url), {
+      workerData: { dataFolder },
+    })
     started.on('message', ({ id, value, error }: DatabaseReply) => {
       const call = waiting.get(id)
       waiting.delete(id)

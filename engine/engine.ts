@@ -6,6 +6,7 @@ import { openDevice } from './device.ts'
 import { MethodError } from './errors.ts'
 import { openFiles } from './files.ts'
 import { userFolder } from './paths.ts'
+import { openProjects } from './projects.ts'
 import { openSettings } from './settings.ts'
 
 export interface Engine {
@@ -27,11 +28,15 @@ export function createEngine(dataFolder: string): Engine {
   const listeners = new Set<(channel: string, event: unknown) => void>()
   const settings = openSettings(dataFolder)
   const databases = openDatabases(dataFolder)
+  const device = openDevice(dataFolder)
+  const log = (text: string) => void device.dlog({ msg: text }).catch(() => undefined)
+  const projects = openProjects(dataFolder, { databases, settings, log })
   const channels: Methods = {
     settings,
     files: openFiles(dataFolder),
-    database: databases,
-    'com.orvane.plovex/engine': openDevice(dataFolder),
+    database: databases.methods,
+    projects,
+    'com.orvane.plovex/engine': device,
   }
 
   return {
@@ -50,7 +55,9 @@ export function createEngine(dataFolder: string): Engine {
         listeners.delete(listener)
       }
     },
-    async pageGone() {},
+    async pageGone() {
+      await projects.autoBackup()
+    },
     async close() {
       await settings.flush()
       await databases.close()

@@ -60,7 +60,10 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
   }
 
   function remember(name: string): void {
-    replaceFileSync(statePath, JSON.stringify({ ...readState(), [name]: databaseStats(places(name).database) }))
+    replaceFileSync(
+      statePath,
+      JSON.stringify({ ...readState(), [name]: databaseStats(places(name).database) }),
+    )
   }
 
   /** Photos that cannot be moved stay where they are: the database is done with, and nothing is lost. */
@@ -218,16 +221,16 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
       moveFiles(project.keptFiles, project.files)
       remember(name)
     },
+  }
+}
 
-    /** Removes what an earlier run left half-made. */
-    removeLeftovers(): void {
-      for (const folder of [projectsFolder, backupFolder]) {
-        if (!existsSync(folder)) continue
-        for (const entry of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
-          if (/\.part(-journal)?$/.test(entry)) rmSync(join(folder, entry), { force: true })
-        }
-      }
-    },
+/** Removes what an earlier run left half-made; to be called before anything writes. */
+export function removeLeftovers(dataFolder: string): void {
+  for (const folder of ['Projects', 'Backup'].map((name) => join(dataFolder, userFolder, name))) {
+    if (!existsSync(folder)) continue
+    for (const entry of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+      if (/\.part(-journal)?$/.test(entry)) rmSync(join(folder, entry), { force: true })
+    }
   }
 }
 

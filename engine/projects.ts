@@ -1,8 +1,7 @@
 import type { Databases } from './database.ts'
-import { errorKindOf } from './errors.ts'
 import { completeMoves, endMoves } from './moves.ts'
-import type { Snapshot, SnapshotGroup } from './projectFiles.ts'
-import type { SettingChanges, SettingsMethods } from './settings.ts'
+import { removeLeftovers, type Snapshot, type SnapshotGroup } from './projectFiles.ts'
+import type { SettingChanges, Settings } from './settings.ts'
 
 /** Whole projects: each is a database of its name, a folder with its photos and a folder with its snapshots. */
 export interface ProjectsMethods {
@@ -23,19 +22,19 @@ export interface ProjectsMethods {
 
 interface Surroundings {
   databases: Databases
-  settings: SettingsMethods & { isOn(key: string): boolean }
+  settings: Settings
   log(text: string): void
 }
 
 export function openProjects(
   dataFolder: string,
   { databases, settings, log }: Surroundings,
-): ProjectsMethods & { close(): Promise<void> } {
+): ProjectsMethods {
   const { files } = databases
   let backup: Promise<void> | undefined
 
   finishInterruptedRename()
-  const cleaned = files('removeLeftovers').catch((error) => log(`projects: clean-up failed: ${error}`))
+  removeLeftovers(dataFolder)
 
   /** Before the page reads its settings: `write` changes them in memory at once. */
   function finishInterruptedRename(): void {
@@ -72,10 +71,13 @@ export function openProjects(
     create: ({ name, utm, srid }) => files('createProject', name, utm, srid),
     async rename({ from, to, settings: changes }) {
       const journal = await files('beginMove', from, to, changes)
+      const before = Object.fromEntries(Object.keys(changes).map((key) => [key, settings.get(key) ?? null]))
       try {
         await settings.write({ changes })
       } catch (error) {
         await files('undoMove', journal)
+        // The refused values would go out with the next change.
+        settings.write({ changes: before }).catch(() => undefined)
         throw error
       }
       await files('endMove', from, to)
@@ -85,14 +87,10 @@ export function openProjects(
     snapshot: ({ name }) => files('snapshot', name),
     restore: ({ name, fileName }) => files('restore', name, fileName),
     async autoBackup() {
-      if (!settings.isOn('auto_backup_projects')) return
+      if (settings.get('auto_backup_projects')?.value !== true) return
       backup ??= backUpChanged().finally(() => {
         backup = undefined
       })
-      await backup
-    },
-    async close() {
-      await cleaned
       await backup
     },
   }

@@ -24,7 +24,13 @@ export function isSecretKey(key: string): boolean {
   return key.startsWith('secret_') || /(^|_)(password|token|api_key)$/.test(key)
 }
 
-export function openSettings(dataFolder: string): SettingsMethods & { flush(): Promise<void> } {
+/** What the engine's own parts use of the settings. */
+export interface Settings extends SettingsMethods {
+  get(key: string): StoredSetting | undefined
+  flush(): Promise<void>
+}
+
+export function openSettings(dataFolder: string): Settings {
   const problems: EngineProblem[] = []
   const settings = openJsonFile<StoredSetting>(join(dataFolder, 'settings.json'), 0o600, isStoredSetting)
   const secrets = openJsonFile<StoredSetting>(join(dataFolder, 'secrets.json'), 0o600, isStoredSetting)
@@ -44,6 +50,7 @@ export function openSettings(dataFolder: string): SettingsMethods & { flush(): P
       }
       await Promise.all([settings.change(open), secrets.change(secret)])
     },
+    get: (key) => (isSecretKey(key) ? secrets : settings).values[key],
     async flush() {
       await Promise.all([settings.change({}), secrets.change({})])
     },
