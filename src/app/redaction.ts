@@ -11,6 +11,7 @@ const credentialLines: [start: RegExp, safeFields: number][] = [
   [/[#$@]?(SET|GET),WLAN\d?,/i, 4],
   [/[#$@]?(SET|GET),WIFI,/i, 3],
   [/[#$@]?(SET|GET),FTP,/i, 2],
+  [/(SET|GET),[\w.]*(PASSWORD|USERPASS|APNPASS),/i, 2],
 ]
 
 /** "KEY,value" and "KEY=value" pairs whose key names a credential, wherever they stand in a line. */
