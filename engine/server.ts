@@ -43,8 +43,8 @@ export interface ServerOptions {
 export async function startServer(options: ServerOptions): Promise<{ port: number; close(): Promise<void> }> {
   const { engine, token } = options
   const server = createServer((request, response) => {
-    answer(options, cookieName(), request, response).catch(() => {
-      if (!response.headersSent) response.writeHead(500)
+    answer(options, cookieName(), request, response).catch((error) => {
+      if (!response.headersSent) response.writeHead(errorKindOf(error) === 'refused' ? 403 : 500)
       response.end()
     })
   })

@@ -7,7 +7,7 @@ import InputAdornment from '@mui/material/InputAdornment'
 import LinearProgress from '@mui/material/LinearProgress'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { formatDegreesDmsWithHemisphere, formatPackedDms, parsePackedDmsText } from '../angles.ts'
 import type {
   ConfirmQuestion,
@@ -24,6 +24,7 @@ import { showMessage } from '../messages.ts'
 import { readTypedNumber, shortestNumberText } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
+import { Ltr } from './theme.tsx'
 
 const CANCEL = tr('Cancel', 'انصراف')
 const OK = tr('OK', 'تأیید')
@@ -163,7 +164,7 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
 
   return (
     <DialogFrame title={question.title} onSubmit={submit} buttons={<CancelAndOk close={question.close} />}>
-      <TextField
+      <LtrField
         inputRef={field}
         label={question.label && t(question.label)}
         value={text}
@@ -187,6 +188,18 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
         }}
       />
     </DialogFrame>
+  )
+}
+
+/** A field whose content, unit included, lies left to right; the words around it follow the language. */
+function LtrField(props: ComponentProps<typeof TextField>) {
+  return (
+    <Ltr>
+      <LtrField
+        {...props}
+        slotProps={{ ...props.slotProps, formHelperText: { dir: 'auto', sx: { textAlign: 'start' } } }}
+      />
+    </Ltr>
   )
 }
 

@@ -59,7 +59,7 @@ export function SectionCard({
       <Paper variant="outlined" sx={{ borderRadius: '18px', overflow: 'hidden' }}>
         {rows.map((row, index) => (
           <Fragment key={index}>
-            {index > 0 && <Box sx={{ height: '1px', bgcolor: 'divider', marginInlineStart: '68px' }} />}
+            {index > 0 && <Box sx={{ height: '1px', bgcolor: 'divider', marginInline: '14px' }} />}
             {row}
           </Fragment>
         ))}

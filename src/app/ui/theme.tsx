@@ -3,7 +3,7 @@ import { CacheProvider } from '@emotion/react'
 import CssBaseline from '@mui/material/CssBaseline'
 import { createTheme, ThemeProvider } from '@mui/material/styles'
 import rtlPlugin from '@mui/stylis-plugin-rtl'
-import { type ReactNode, useLayoutEffect, useMemo } from 'react'
+import { type ReactNode, useLayoutEffect } from 'react'
 import { prefixer } from 'stylis'
 import { appLocale } from '../texts.ts'
 import { useValue } from './hooks.tsx'
@@ -34,9 +34,9 @@ export const colors = {
 const latinFont = 'system-ui, "Roboto", "Segoe UI", "Helvetica Neue", sans-serif'
 const persianFont = `"Vazirmatn Variable", ${latinFont}`
 
-function makeTheme(locale: 'en' | 'fa') {
+function makeTheme(locale: 'en' | 'fa', direction: 'ltr' | 'rtl') {
   return createTheme({
-    direction: locale === 'fa' ? 'rtl' : 'ltr',
+    direction,
     palette: {
       primary: { main: colors.primary },
       secondary: { main: colors.action },
@@ -83,10 +83,12 @@ const caches = {
   fa: createCache({ key: 'orvfa', stylisPlugins: [prefixer, rtlPlugin] }),
 }
 
+const themes = { en: makeTheme('en', 'ltr'), fa: makeTheme('fa', 'rtl') }
+
 /** Theme, font and direction of the current language for all below it. */
 export function AppTheme({ children }: { children: ReactNode }) {
   const locale = useValue(appLocale)
-  const theme = useMemo(() => makeTheme(locale), [locale])
+  const theme = themes[locale]
   useLayoutEffect(() => {
     document.documentElement.lang = locale
     document.documentElement.dir = locale === 'fa' ? 'rtl' : 'ltr'
@@ -103,15 +105,18 @@ export function AppTheme({ children }: { children: ReactNode }) {
   )
 }
 
-const ltrTheme = makeTheme('en')
+const ltrThemes = { en: themes.en, fa: makeTheme('fa', 'ltr') }
 
-/** What lies left to right in both languages: coordinates, commands, codes, map controls. */
+/**
+ * What lies left to right in both languages: coordinates, commands, codes, number fields, map controls.
+ * Persian text inside it keeps its own direction with `dir="auto"`.
+ */
 export function Ltr({ children, inline }: { children: ReactNode; inline?: boolean }) {
-  const style = inline ? { display: 'inline-block' } : undefined
+  const locale = useValue(appLocale)
   return (
     <CacheProvider value={caches.en}>
-      <ThemeProvider theme={ltrTheme}>
-        <span dir="ltr" style={{ ...(inline ? style : { display: 'block' }), unicodeBidi: 'isolate' }}>
+      <ThemeProvider theme={ltrThemes[locale]}>
+        <span dir="ltr" style={{ display: inline ? 'inline-block' : 'block', unicodeBidi: 'isolate' }}>
           {children}
         </span>
       </ThemeProvider>
