@@ -43,11 +43,13 @@ test('every line of one write is answered, also behind a restart of the receiver
   await transport.write(toBytes('GETALL\r\nLOGALL\n'))
   expect(lines).toHaveLength(304)
   lines = []
-  await transport.write(toBytes('SET,NETWORK.APN,other\r\nSET,DEVICE.RESET\r\nLOGALL\r\n'))
+  expect(await transport.write(toBytes('SET,NETWORK.APN,other\r\nSET,DEVICE.RESET\r\nLOGALL\r\n'))).toBe(true)
+  expect(transport.state.value).toBe('connected')
   expect(lines.map((line) => line.split('*')[0])).toEqual([
     '@GNSS,SET,NETWORK.APN,other,OK',
     '@GNSS,LOGALL,OK',
   ])
+  await vi.advanceTimersByTimeAsync(1)
   expect(transport.state.value).toBe('disconnected')
 })
 

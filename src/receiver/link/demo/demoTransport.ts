@@ -38,7 +38,7 @@ export class DemoTransport implements ReceiverTransport {
     for (const line of text.split(/[\r\n]+/)) {
       const { lines, effect } = answerDemoCommand(this.#simulated, line, Date.now())
       this.#deliver(lines)
-      if (effect) await this.#applyEffect(effect)
+      if (effect) this.#applyEffect(effect)
     }
     return true
   }
@@ -54,14 +54,15 @@ export class DemoTransport implements ReceiverTransport {
     return this.#epochCount
   }
 
-  async #applyEffect(effect: DemoEsurveyEffect): Promise<void> {
+  #applyEffect(effect: DemoEsurveyEffect): void {
     if (effect === 'restartPositioning') {
       engineDebugLog('DemoTransport: restarting the simulated position engine')
       this.#sessionStartMs = Date.now()
       this.#simulated.tiltReadySinceMs = undefined
     } else {
       engineDebugLog(`DemoTransport: DemoEsurveyEffect.${effect} — ending the session`)
-      await this.close()
+      // Later, like a real receiver: the write that asked for it has succeeded by then.
+      this.#timers.push(setTimeout(() => this.close()))
     }
   }
 
