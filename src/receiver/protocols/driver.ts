@@ -1,6 +1,7 @@
-import type { Text } from '../../app/texts.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import type { DatalinkKind, ReceiverCapabilities, RoverDatalinkOptions } from './capabilities.ts'
 import { noCapabilities, phoneInternetOnly } from './capabilities.ts'
+import type { ReceiverOutputSettings } from './outputSettings.ts'
 
 /** Where a driver puts what it understood. The device manager is one; tests bring a list. */
 export interface DriverHost {
@@ -86,6 +87,19 @@ export abstract class ReceiverDriver {
   abstract handleLine(line: string, host: DriverHost): void
 
   abstract encodeCommand(line: string): EncodedCommand
+  /** Characters that part the fields of this family's command lines. */
+  protected readonly separators: string = ','
+  /** Why a typed text (a name, a password) cannot stand inside a command; undefined when it can. */
+  textProblem(text: string): Text | undefined {
+    const found = [...text].find((character) => character < ' ' || this.separators.includes(character))
+    if (found === undefined) return undefined
+    const name = found < ' ' ? tr('a line break', 'خط جدید') : `"${found}"`
+    return joinTexts(
+      tr('This receiver cannot take ', 'این گیرنده نمی‌تواند '),
+      name,
+      tr(' in this text', ' را در این متن بپذیرد'),
+    )
+  }
   /** How the dialect answers this line; undefined where it does not answer. */
   replyMatcher(_line: string): ReplyMatcher | undefined {
     return undefined
@@ -154,11 +168,15 @@ export abstract class ReceiverDriver {
   deviceInfoSections(): DeviceInfoSection[] {
     return []
   }
+  /** Why the receiver cannot take these texts, for example a "," in a password where "," ends a field. */
+  settingsProblem(_settings: Partial<RoverSetupSettings>): Text | undefined {
+    return undefined
+  }
   /** The lines that make the receiver a rover; empty: not possible with these settings. */
   roverSettingsCommands(_settings: RoverSetupSettings): string[] {
     return []
   }
-  deviceSettingsCommands(_values: Record<string, string>): string[] {
+  deviceSettingsCommands(_settings: ReceiverOutputSettings): string[] {
     return []
   }
   tiltOnCommand(_antennaHeightM: number): string | undefined {
