@@ -195,7 +195,7 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
 function LtrField(props: ComponentProps<typeof TextField>) {
   return (
     <Ltr>
-      <LtrField
+      <TextField
         {...props}
         slotProps={{ ...props.slotProps, formHelperText: { dir: 'auto', sx: { textAlign: 'start' } } }}
       />
@@ -229,7 +229,7 @@ function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
       onSubmit={() => value !== undefined && close(value)}
       buttons={<CancelAndOk close={close} disabled={value === undefined} />}
     >
-      <TextField
+      <LtrField
         inputRef={field}
         value={text}
         onChange={(event) => setText(event.target.value)}

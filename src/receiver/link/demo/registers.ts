@@ -276,7 +276,8 @@ export const cannedRegisters: Readonly<Record<string, string>> = {
   'SENSOR.INFO.FIRMWARE_VER': '',
   'SENSOR.INFO.MAG_CHIP': 'AK09915',
   'SENSOR.DATARATE': '1|5',
-  'SENSOR.FREQUENCY': '5',
+  // Off until the start-up query finds it so and asks for tilt solutions.
+  'SENSOR.FREQUENCY': '0',
   'SENSOR.CALIBRATE.INFO': '',
   'SENSOR.CALIBRATE.LEVEL': '0',
   'SENSOR.CALIBRATE.DEBUG': 'NO',
