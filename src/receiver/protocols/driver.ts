@@ -1,6 +1,7 @@
-import { joinTexts, type Text, tr } from '../../app/texts.ts'
+import type { Text } from '../../app/texts.ts'
 import type { DatalinkKind, ReceiverCapabilities, RoverDatalinkOptions } from './capabilities.ts'
 import { noCapabilities, phoneInternetOnly } from './capabilities.ts'
+import { typedTextProblem } from './commandText.ts'
 import type { ReceiverOutputSettings } from './outputSettings.ts'
 
 /** Where a driver puts what it understood. The device manager is one; tests bring a list. */
@@ -89,16 +90,9 @@ export abstract class ReceiverDriver {
   abstract encodeCommand(line: string): EncodedCommand
   /** Characters that part the fields of this family's command lines. */
   protected readonly separators: string = ','
-  /** Why a typed text (a name, a password) cannot stand inside a command; undefined when it can. */
-  textProblem(text: string): Text | undefined {
-    const found = [...text].find((character) => character < ' ' || this.separators.includes(character))
-    if (found === undefined) return undefined
-    const name = found < ' ' ? tr('a line break', 'خط جدید') : `"${found}"`
-    return joinTexts(
-      tr('This receiver cannot take ', 'این گیرنده نمی‌تواند '),
-      name,
-      tr(' in this text', ' را در این متن بپذیرد'),
-    )
+  /** Why the typed texts of a rover set-up cannot be sent to this family; undefined when they can. */
+  roverSettingsProblem(settings: RoverSetupSettings): Text | undefined {
+    return typedTextProblem(settings, this.separators)
   }
   /** How the dialect answers this line; undefined where it does not answer. */
   replyMatcher(_line: string): ReplyMatcher | undefined {

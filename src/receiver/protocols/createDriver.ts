@@ -1,0 +1,45 @@
+import { DemoReceiverAdapter, ReplyAdapterGeIns } from './dottedDriver.ts'
+import type { ReceiverDriver } from './driver.ts'
+import { TextLineReceiverAdapter } from './genericDriver.ts'
+import { PhoneGnssReceiverAdapter } from './phoneDriver.ts'
+
+/** Names under which a brand was stored before. */
+const brandAliases = new Map([
+  ['eSurvey', 'STONEX'],
+  ['Stonex', 'STONEX'],
+  ['APEX', 'VOREV'],
+])
+
+/** Models that differ in name only. */
+const genericModels = new Map([
+  ['STONEX', ['S11', 'S3II SE', 'RTK']],
+  ['ATLAS', ['NetBOX1', 'A20PRO']],
+])
+
+export function normaliseReceiverBrand(brand: string): string {
+  return brandAliases.get(brand) ?? brand
+}
+
+export function normaliseReceiverModel(brand: string, model: string): string {
+  return genericModels.get(normaliseReceiverBrand(brand))?.includes(model) ? 'Generic' : model
+}
+
+/** The driver of a receiver; any unknown brand is read as standard sentences. Each family loads when it is needed. */
+export async function createReceiverDriver(
+  storedBrand: string,
+  storedModel: string,
+): Promise<ReceiverDriver> {
+  const brand = normaliseReceiverBrand(storedBrand)
+  const model = normaliseReceiverModel(brand, storedModel)
+  switch (brand) {
+    case 'DEMO':
+      return new DemoReceiverAdapter()
+    case 'STONEX':
+    case 'FOIF':
+      return new ReplyAdapterGeIns(brand, model)
+    case 'ANDROID':
+      return new PhoneGnssReceiverAdapter()
+    default:
+      return new TextLineReceiverAdapter()
+  }
+}
