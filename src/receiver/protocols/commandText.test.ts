@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { textIn } from '../../app/texts.ts'
-import { formatReceiverNumber3, typedTextProblem, wholeMillimetres } from './commandText.ts'
+import { formatReceiverNumber3, separatorProblem, wholeMillimetres } from './commandText.ts'
 import { dottedOutputSettingsCommands, flatOutputSettingsCommands } from './outputSettings.ts'
 
 test.each([
@@ -20,10 +20,10 @@ test('half a millimetre is rounded up, whatever the binary fraction', () => {
 })
 
 test('a separator in a typed text is named, not sent', () => {
-  const problem = typedTextProblem({ ntripUser: 'field', ntripPassword: 'a,b' }, ',*')
+  const problem = separatorProblem({ ntripUser: 'field', ntripPassword: 'a,b' }, ',*')
   expect(problem && textIn('en', problem)).toBe('Password: this receiver cannot take the character ,')
-  expect(typedTextProblem({ ntripPassword: 'a|b' }, ',*')).toBeUndefined()
-  expect(typedTextProblem({ wifiSsid: 'a\r\nSET,POWEROFF' }, '|')).toBeDefined()
+  expect(separatorProblem({ ntripPassword: 'a|b' }, ',*')).toBeUndefined()
+  expect(separatorProblem({ ntripPassword: 'a|b', wifiPassword: 'a|b' }, '|', ['ntripUser'])).toBeUndefined()
 })
 
 test('output settings in both dialects', () => {

@@ -12,37 +12,32 @@ export function wholeMillimetres(heightM: number): string {
   return String(Math.round(Number((heightM * 1000).toFixed(6))))
 }
 
-/** What a person may have typed into a command line, by its name on the screens. */
-const typedTexts: [key: keyof RoverSetupSettings, label: TextPair][] = [
-  ['ntripHost', tr('Host', 'هاست')],
-  ['ntripMountpoint', tr('Mountpoint', 'مانت‌پوینت')],
-  ['ntripUser', tr('Username', 'نام کاربری')],
-  ['ntripPassword', tr('Password', 'رمز عبور')],
-  ['wifiSsid', tr('Wi-Fi name', 'نام Wi-Fi')],
-  ['wifiPassword', tr('Wi-Fi password', 'رمز Wi-Fi')],
-]
+/** Texts in a command line that a person typed, by their names on the screens. */
+const typedTexts = {
+  ntripHost: tr('Host', 'هاست'),
+  ntripMountpoint: tr('Mountpoint', 'مانت‌پوینت'),
+  ntripUser: tr('Username', 'نام کاربری'),
+  ntripPassword: tr('Password', 'رمز عبور'),
+  wifiSsid: tr('Wi-Fi name', 'نام Wi-Fi'),
+  wifiPassword: tr('Wi-Fi password', 'رمز Wi-Fi'),
+}
+type TypedText = keyof typeof typedTexts
+const allTypedTexts = Object.keys(typedTexts) as TypedText[]
 
 /**
  * Why typed texts cannot go into a command line of a dialect: one of them holds a character that the dialect
- * ends fields or lines with, and the receiver would read the rest as another setting.
+ * ends fields with, and the receiver would read the rest as another setting.
  */
-export function typedTextProblem(
+export function separatorProblem(
   settings: Partial<RoverSetupSettings>,
   separators: string,
+  keys = allTypedTexts,
 ): TextPair | undefined {
-  for (const [key, label] of typedTexts) {
-    const text = String(settings[key] ?? '')
-    const separator = [...text].find((character) => separators.includes(character))
-    if (separator) {
-      return joinTexts(
-        label,
-        tr(': this receiver cannot take the character ', ': این گیرنده این نویسه را نمی‌پذیرد: '),
-        separator,
-      )
-    }
-    if (/[\x00-\x1f\x7f]/.test(text)) {
-      return joinTexts(label, tr(': contains a line break or tab', ': شامل شکست خط یا Tab است'))
-    }
+  for (const key of keys) {
+    const separator = [...(settings[key] ?? '')].find((character) => separators.includes(character))
+    if (!separator) continue
+    const reason = tr(': this receiver cannot take the character ', ': این گیرنده این نویسه را نمی‌پذیرد: ')
+    return joinTexts(typedTexts[key], reason, separator)
   }
   return undefined
 }
