@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { basename } from 'node:path'
 import { DatabaseSync, type StatementSync } from 'node:sqlite'
 import { parentPort, workerData } from 'node:worker_threads'
 import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue } from './database.ts'
@@ -67,7 +68,9 @@ function open(path: string, create: boolean): OpenDatabase {
     return known
   }
   close(path)
-  if (!create && !existsSync(path)) throw new MethodError('not-found', 'Project database not found')
+  if (!create && !existsSync(path)) {
+    throw new MethodError('not-found', `Project database not found: ${basename(path, '.sqlite')}`)
+  }
   const database = new DatabaseSync(path, { allowExtension: true, returnArrays: true, timeout: 5000 })
   try {
     database.loadExtension('mod_spatialite')

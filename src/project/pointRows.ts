@@ -1,0 +1,124 @@
+import type { SqlStatement, SqlValue } from '../../engine/database.ts'
+import { isPosition, type LatLon } from '../geodesy/coordinates.ts'
+
+/**
+ * Columns of the Point table that hold text. Numbers lie there with all the decimals that were stored, so the
+ * millimetres of a height survive every list and export; only screens and file formats round them.
+ * `altitude` is the height above the ellipsoid, `orthometric_height` the one above the geoid, `prms` the
+ * vertical RMS, `stat` the solution ("FIXED") and `local_*` the grid coordinates a point was entered with.
+ */
+export const pointTextColumns = [
+  'code',
+  'name',
+  'date',
+  'pdop',
+  'hdop',
+  'hrms',
+  'prms',
+  'satellite_number',
+  'altitude',
+  'antenna_height',
+  'age',
+  'stat',
+  'type',
+  'base_lat',
+  'base_lon',
+  'base_alt',
+  'sats_in_view',
+  'vdop',
+  'geoid_height',
+  'orthometric_height',
+  'description',
+  'local_e',
+  'local_n',
+  'local_z',
+  'scale_factor',
+  'elevation_mask',
+  'correction_source',
+  'layer',
+] as const
+
+export type PointTextColumn = (typeof pointTextColumns)[number]
+
+/** A point to be stored: its place, its type, and the texts that are known. */
+export interface PointTableRow extends LatLon, Partial<Record<PointTextColumn, string>> {
+  /** How the point came about: "SURVEY", "AUTO", "CONTROL", "STAKEOUT", "GIS", "COGO", "MANUAL", "IMPORT"… */
+  type: string
+  /** Made by the demo receiver, not measured. */
+  simulated?: boolean
+}
+
+/** A point as it is stored. Its place is NaN when the file holds none. */
+export interface ProjectPointRow extends LatLon, Record<PointTextColumn, string> {
+  id: number
+  simulated: boolean
+}
+
+const insertSql = `INSERT INTO Point (geometry, simulated, ${pointTextColumns.join(', ')})
+VALUES (MakePoint(?, ?, 4326), ?${', ?'.repeat(pointTextColumns.length)})`
+
+/** The insert of any number of points; throws for a point without a place on earth. */
+export function insertPointsStatement(points: readonly PointTableRow[]): SqlStatement {
+  return {
+    sql: insertSql,
+    rows: points.map((point) => {
+      if (!isPosition(point)) throw new RangeError(`the point "${point.name ?? ''}" has no valid position`)
+      const texts = pointTextColumns.map((column) =>
+        column === 'date' ? formatPointDate(point.date ?? '') : (point[column] ?? ''),
+      )
+      return [point.lonDeg, point.latDeg, point.simulated ? 'YES' : '', ...texts]
+    }),
+  }
+}
+
+/** Reads the rows behind an id, in id order, at most as many as the second value says. */
+export const pointBlockSql = `SELECT id, X(geometry), Y(geometry), simulated, ${pointTextColumns.join(', ')}
+FROM Point WHERE id > ? ORDER BY id LIMIT ?`
+
+export function projectPointFromRow([id, lon, lat, simulated, ...texts]: SqlValue[]): ProjectPointRow {
+  const point = {
+    id: Number(id),
+    lonDeg: typeof lon === 'number' ? lon : Number.NaN,
+    latDeg: typeof lat === 'number' ? lat : Number.NaN,
+    simulated: parseFlagText(simulated),
+  } as ProjectPointRow
+  for (let index = 0; index < pointTextColumns.length; index++) {
+    point[pointTextColumns[index]] = storedText(texts[index])
+  }
+  return point
+}
+
+export function storedText(value: SqlValue | undefined): string {
+  return value === null || value === undefined ? '' : String(value)
+}
+
+/** Milliseconds since 1970 become "2024-03-05 09:07:02" in local time; any other text stays as it is. */
+export function formatPointDate(text: string): string {
+  const date = new Date(/^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : Number.NaN)
+  if (Number.isNaN(date.getTime())) return text
+  return `${datePart(date, '-')} ${clockPart(date, ':')}`
+}
+
+/** Year, month and day in local time. */
+export function datePart(date: Date, separator: string): string {
+  const year = String(date.getFullYear()).padStart(4, '0')
+  return [year, twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join(separator)
+}
+
+export function clockPart(date: Date, separator: string): string {
+  return [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(separator)
+}
+
+/** "20240305_090702": local time as file names carry it. */
+export function fileTimestampNow(now = new Date()): string {
+  return `${datePart(now, '')}_${clockPart(now, '')}`
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0')
+}
+
+export function parseFlagText(value: SqlValue): boolean {
+  if (typeof value === 'number') return value !== 0
+  return ['YES', 'TRUE', '1'].includes(storedText(value).trim().toUpperCase())
+}

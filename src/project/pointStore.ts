@@ -1,0 +1,136 @@
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { type Text, tr } from '../app/texts.ts'
+import { ValueHolder } from '../app/valueHolder.ts'
+import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
+import {
+  insertPointsStatement,
+  type PointTableRow,
+  type ProjectPointRow,
+  pointBlockSql,
+  projectPointFromRow,
+  storedText,
+} from './pointRows.ts'
+import { executeInProject, queryProject } from './projectDatabase.ts'
+import { projectList } from './projectList.ts'
+
+/** One point as pickers, maps and stakeout offer it. */
+export interface SurveyPointListEntry extends LatLon {
+  /** The row in the project's database; places that never were stored have none. */
+  id?: number
+  name: string
+  code: string
+  /** Height above the ellipsoid as stored; may be empty. */
+  elevation: string
+  comment: string
+}
+
+/**
+ * The points of the active project in the order of their storing. The list is replaced, never changed in
+ * place; entries keep their identity when a point joins them.
+ */
+export const surveyPointList = new ValueHolder<readonly SurveyPointListEntry[]>([])
+
+/** Which project `surveyPointList` shows; a point that was stored for another one does not join it. */
+let listedProject: string | undefined
+let lastLoad = 0
+
+/** Reads `surveyPointList` anew. On a failure the list stays as it was, and the answer is false. */
+export async function loadSurveyPointsFromDatabase(): Promise<boolean> {
+  const load = ++lastLoad
+  const project = projectList.active
+  if (!project) {
+    listedProject = undefined
+    surveyPointList.value = []
+    return true
+  }
+  try {
+    const rows = await queryProject(
+      project.name,
+      `SELECT id, X(geometry), Y(geometry), name, code, altitude, description FROM Point
+       WHERE geometry IS NOT NULL ORDER BY id`,
+    )
+    if (load !== lastLoad) return true
+    listedProject = project.id
+    surveyPointList.value = rows.map(([id, lon, lat, name, code, altitude, description]) => ({
+      ...wrappedPosition({ latDeg: Number(lat), lonDeg: Number(lon) }),
+      id: Number(id),
+      name: storedText(name),
+      code: storedText(code),
+      elevation: storedText(altitude),
+      comment: storedText(description),
+    }))
+    return true
+  } catch (error) {
+    engineDebugLog(`loadSurveyPointsFromDatabase failed: ${errorText(error)}`)
+    return false
+  }
+}
+
+export type StoreResult =
+  | { kind: 'stored'; entry: SurveyPointListEntry }
+  | { kind: 'no-project' }
+  | { kind: 'failed'; reason: string }
+
+/**
+ * Stores one point in the active project: the one way for whatever is measured, staked out or computed.
+ * 'stored' means that it is on the disk and in `surveyPointList`; success is shown after that, never before.
+ */
+export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreResult> {
+  const project = projectList.active
+  if (!project) return { kind: 'no-project' }
+  try {
+    const name = point.name?.trim() || String(surveyPointList.value.length + 1)
+    const statement = insertPointsStatement([{ ...point, name }])
+    const { lastInsertId } = await executeInProject(project.name, [statement])
+    const entry: SurveyPointListEntry = {
+      ...wrappedPosition(point),
+      id: lastInsertId,
+      name,
+      code: point.code ?? '',
+      elevation: point.altitude ?? '',
+      comment: point.description ?? '',
+    }
+    if (listedProject === project.id) surveyPointList.value = [...surveyPointList.value, entry]
+    else if (projectList.activeId === project.id) await loadSurveyPointsFromDatabase()
+    return { kind: 'stored', entry }
+  } catch (error) {
+    engineDebugLog(`storeMeasuredPoint failed: ${errorText(error)}`)
+    return { kind: 'failed', reason: errorText(error) }
+  }
+}
+
+/** What to tell the user when a point was not stored. */
+export function storeFailureText(result: Exclude<StoreResult, { kind: 'stored' }>): Text {
+  return result.kind === 'no-project'
+    ? 'Point not saved to database — no active project.'
+    : tr(`Point not saved: ${result.reason}`, `نقطه ذخیره نشد: ${result.reason}`)
+}
+
+/** Stores many points at once, all or none; throws with the reason. The active project's list follows. */
+export async function insertPoints(projectName: string, points: readonly PointTableRow[]): Promise<void> {
+  await executeInProject(projectName, [insertPointsStatement(points)])
+  if (projectList.active?.name === projectName) await loadSurveyPointsFromDatabase()
+}
+
+export async function deletePointById(projectName: string, id: number): Promise<void> {
+  await executeInProject(projectName, [{ sql: 'DELETE FROM Point WHERE id = ?', rows: [[id]] }])
+  if (projectList.active?.name === projectName) {
+    surveyPointList.value = surveyPointList.value.filter((entry) => entry.id !== id)
+  }
+}
+
+const BLOCK_SIZE = 5000
+
+/** All points of a project in id order, read in blocks so that neither page nor engine is held up. */
+export async function queryProjectPoints(
+  projectName: string,
+  signal?: AbortSignal,
+): Promise<ProjectPointRow[]> {
+  const points: ProjectPointRow[] = []
+  for (;;) {
+    signal?.throwIfAborted()
+    const block = await queryProject(projectName, pointBlockSql, [points.at(-1)?.id ?? -Infinity, BLOCK_SIZE])
+    for (const row of block) points.push(projectPointFromRow(row))
+    if (block.length < BLOCK_SIZE) return points
+  }
+}

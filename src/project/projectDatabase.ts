@@ -1,0 +1,37 @@
+import type { ExecuteResult, SqlStatement, SqlValue } from '../../engine/database.ts'
+import { callEngine } from '../platform/engine.ts'
+import { projectDatabasePath } from './folders.ts'
+
+/** Rows of a query on a project's database; values from outside are bound to the "?" of the text. */
+export async function queryProject(
+  projectName: string,
+  sql: string,
+  params: SqlValue[] = [],
+): Promise<SqlValue[][]> {
+  const path = projectDatabasePath(projectName)
+  return (await callEngine('database', 'query', { path, sql, params })).rows
+}
+
+/** Runs all statements in one transaction: everything is stored when this answers, or nothing. */
+export function executeInProject(projectName: string, statements: SqlStatement[]): Promise<ExecuteResult> {
+  return callEngine('database', 'execute', { path: projectDatabasePath(projectName), statements })
+}
+
+export async function projectDatabaseExists(projectName: string): Promise<boolean> {
+  return (await callEngine('projects', 'list')).includes(projectName)
+}
+
+/** The project's UTM zone as its database names it, such as UTM39S; empty when it has none. */
+export async function readProjectUtmSetting(projectName: string): Promise<string> {
+  const rows = await queryProject(projectName, 'SELECT utm FROM setting WHERE id = 1')
+  return String(rows[0]?.[0] ?? '')
+}
+
+export async function setProjectDatabaseUtm(projectName: string, utm: string): Promise<void> {
+  await executeInProject(projectName, [
+    {
+      sql: 'INSERT INTO setting (id, utm) VALUES (1, ?) ON CONFLICT (id) DO UPDATE SET utm = excluded.utm',
+      rows: [[utm]],
+    },
+  ])
+}
