@@ -1,0 +1,69 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { callEngine } from '../src/platform/engine.ts'
+import type { PointTableRow } from '../src/project/pointRows.ts'
+import {
+  insertPoints,
+  loadSurveyPointsFromDatabase,
+  queryProjectPoints,
+  storeMeasuredPoint,
+  surveyPointList,
+} from '../src/project/pointStore.ts'
+import { loadProjectList } from '../src/project/projectList.ts'
+import { startTestEngine, type TestEngine } from '../test/engine.ts'
+
+let running: TestEngine
+
+beforeAll(async () => {
+  running = await startTestEngine()
+  await loadProjectList()
+  await callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
+})
+afterAll(() => running.close())
+
+function surveyedPoints(count: number, first = 1): PointTableRow[] {
+  return Array.from({ length: count }, (_, index) => ({
+    type: 'SURVEY',
+    name: String(first + index),
+    code: `C${index % 40}`,
+    latDeg: 35.7 + (index % 500) * 1e-5,
+    lonDeg: 51.4 + index * 1e-6,
+    altitude: (1200 + (index % 900) / 7).toFixed(3),
+    orthometric_height: (1210 + (index % 900) / 7).toFixed(3),
+    geoid_height: '-10.000',
+    antenna_height: '2.000',
+    hrms: '0.008',
+    prms: '0.012',
+    pdop: '1.40',
+    hdop: '0.80',
+    vdop: '1.10',
+    satellite_number: '28',
+    sats_in_view: '34',
+    age: '1.0',
+    stat: 'FIXED',
+    date: '2024-03-05 09:07:02',
+  }))
+}
+
+async function timed<T>(what: string, limitMs: number, work: () => Promise<T>): Promise<T> {
+  const start = performance.now()
+  const result = await work()
+  const tookMs = performance.now() - start
+  console.log(`${what}: ${tookMs.toFixed(1)} ms (limit ${limitMs})`)
+  expect(tookMs).toBeLessThan(limitMs)
+  return result
+}
+
+test('points go in and come back quickly', async () => {
+  await timed('20,000 points inserted in one transaction', 1000, () =>
+    insertPoints('default', surveyedPoints(20_000)),
+  )
+  const points = await timed('20,000 points read with all columns', 500, () => queryProjectPoints('default'))
+  expect(points).toHaveLength(20_000)
+  await insertPoints('default', surveyedPoints(30_000, 20_001))
+  await timed('the list of 50,000 points loaded', 1000, loadSurveyPointsFromDatabase)
+  const storeTen = async () => {
+    for (const point of surveyedPoints(10, 50_001)) await storeMeasuredPoint(point)
+  }
+  await timed('10 points stored beside 50,000, one after the other', 200, storeTen)
+  expect(surveyPointList.value).toHaveLength(50_010)
+})
