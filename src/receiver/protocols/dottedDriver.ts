@@ -1,3 +1,4 @@
+import type { Text } from '../../app/texts.ts'
 import {
   type RadioProtocolOption,
   type ReceiverCapabilities,
@@ -6,18 +7,18 @@ import {
 } from './capabilities.ts'
 import { crc8Hex, crc32Log } from './checksums.ts'
 import { wholeMillimetres } from './commandText.ts'
-import {
-  dottedPollCommands,
-  dottedRoverCommands,
-  dottedStartupCommands,
-  parseFrequencyList,
-} from './dottedCommands.ts'
+import { dottedRoverCommands, dottedSettingsProblem } from './dottedRover.ts'
 import type { DriverHost, ReplyMatcher, RoverSetupSettings } from './driver.ts'
 import { checkedFields, integerField, realField } from './fields.ts'
 import { TextLineReceiverAdapter } from './genericDriver.ts'
 import { poleTipPosition } from './insNavi.ts'
 import { latin1 } from './lineFramer.ts'
-import { dottedOutputSettingsCommands, type ReceiverOutputSettings } from './outputSettings.ts'
+import {
+  dottedOutputSettingsCommands,
+  geNmeaLogListRates,
+  type ReceiverOutputSettings,
+} from './outputSettings.ts'
+import { parseFrequencyList } from './receiverNetwork.ts'
 import { isRecordingStatusCode } from './recordingStatus.ts'
 import type { AntennaRecord, GnssTalker, SatelliteSnr } from './records.ts'
 import { rtcmFramer } from './rtcmFrames.ts'
@@ -52,8 +53,6 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   #txTotal: number | undefined
   #rxTotal: number | undefined
   #statusPolls = 0
-
-  protected override readonly separators: string = ',|'
 
   constructor(brand: string, model: string) {
     super(`${brand} ${model}`)
@@ -178,7 +177,17 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   override startupCommands(): string[] {
-    return dottedStartupCommands
+    return [
+      'GETALL',
+      'GET,DEVICE.INFO.SERIAL',
+      `SET,DEVICE.LOGLIST,${geNmeaLogListRates(1000)}`,
+      'GET,DEVICE.LOGLIST',
+      'GET,DEVICE.RTK.STATUS',
+      'SET,DEVICE.ANT_MEASURE,4',
+      'LOGALL',
+      'LOG,GESNR,ONTIME,5S',
+      'LOG,GEREF,ONTIME,5S',
+    ]
   }
 
   /** Switches the tilt sensor on at its best rate when it is off. */
@@ -214,7 +223,14 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   override pollCommands(): string[] {
-    return dottedPollCommands
+    return [
+      'GET,DEVICE.POWER_LEVEL',
+      'GET,DEVICE.POWER_SOURCE',
+      'GET,DEVICE.BATTERY_CHARGING',
+      'GET,DEVICE.SYS_MODE',
+      'GET,DEVICE.CUR_DATALINK',
+      'GET,DEVICE.RECORD.STATUS',
+    ]
   }
 
   override antennaHeightCommand(heightM: number): string | undefined {
@@ -252,6 +268,10 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
 
   override deviceSettingsCommands(settings: ReceiverOutputSettings): string[] {
     return dottedOutputSettingsCommands(settings)
+  }
+
+  override roverSettingsProblem(settings: Partial<RoverSetupSettings>): Text | undefined {
+    return dottedSettingsProblem(settings)
   }
 
   override roverSettingsCommands(settings: RoverSetupSettings): string[] {

@@ -1,7 +1,6 @@
 import type { Text } from '../../app/texts.ts'
 import type { DatalinkKind, ReceiverCapabilities, RoverDatalinkOptions } from './capabilities.ts'
 import { noCapabilities, phoneInternetOnly } from './capabilities.ts'
-import { typedTextProblem } from './commandText.ts'
 import type { ReceiverOutputSettings } from './outputSettings.ts'
 
 /** Where a driver puts what it understood. The device manager is one; tests bring a list. */
@@ -88,12 +87,6 @@ export abstract class ReceiverDriver {
   abstract handleLine(line: string, host: DriverHost): void
 
   abstract encodeCommand(line: string): EncodedCommand
-  /** Characters that part the fields of this family's command lines. */
-  protected readonly separators: string = ','
-  /** Why the typed texts of a rover set-up cannot be sent to this family; undefined when they can. */
-  roverSettingsProblem(settings: RoverSetupSettings): Text | undefined {
-    return typedTextProblem(settings, this.separators)
-  }
   /** How the dialect answers this line; undefined where it does not answer. */
   replyMatcher(_line: string): ReplyMatcher | undefined {
     return undefined
@@ -164,6 +157,10 @@ export abstract class ReceiverDriver {
   }
   /** Why the receiver cannot take these texts, for example a "," in a password where "," ends a field. */
   settingsProblem(_settings: Partial<RoverSetupSettings>): Text | undefined {
+    return undefined
+  }
+  /** Why typed texts of a rover set-up cannot be sent to this family; undefined when they can. */
+  roverSettingsProblem(_settings: Partial<RoverSetupSettings>): Text | undefined {
     return undefined
   }
   /** The lines that make the receiver a rover; empty: not possible with these settings. */
