@@ -71,9 +71,9 @@ export class RecordReader {
 }
 
 export interface RecordStoreOptions<T extends StoredRecord> {
-  /** Settings key of the list, and of the id of the current record. */
+  /** Settings key of the list, and of the id of the current record; without the second, none is current. */
   listKey: string
-  activeKey: string
+  activeKey?: string
   decode(reader: RecordReader): T
   /** The JSON form; the record itself where it needs no other. */
   encode?(record: T): object
@@ -129,7 +129,7 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
     }
     this.#records = records
     this.#unreadable = unreadable
-    this.#activeId = settingGet(activeKey, 'text') ?? ''
+    this.#activeId = (activeKey && settingGet(activeKey, 'text')) || ''
     await this.#moveClearSecrets(text)
     if (prepare) {
       const prepared = prepare([...records], this.#activeId)
@@ -142,8 +142,7 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
 
   /** Replaces the record of this id in place, or adds it at the end. False when it could not be saved. */
   async upsert(record: T, makeActive = false): Promise<boolean> {
-    const index = this.#records.findIndex((known) => known.id === record.id)
-    this.#records = index < 0 ? [...this.#records, record] : this.#records.with(index, record)
+    this.#records = this.#withRecord(record)
     const { upsertActivates } = this.#options
     if (makeActive || upsertActivates === 'always' || (upsertActivates === 'when-none' && !this.#activeId)) {
       this.#activeId = record.id
@@ -167,7 +166,8 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
 
   async setActive(id: string): Promise<boolean> {
     this.#activeId = id
-    const saved = await settingSet(this.#options.activeKey, id)
+    const { activeKey } = this.#options
+    const saved = !activeKey || (await settingSet(activeKey, id))
     this.notify()
     return saved
   }
@@ -184,15 +184,31 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
     return saved
   }
 
-  /** Secrets first: a list without its passwords is worth less than a password without its list. */
-  async #save(): Promise<boolean> {
-    const { listKey, activeKey, secretFields = [], encode = (record: T) => record } = this.#options
-    let saved = true
-    const list = this.#records.map((record) => {
+  /** The text under `listKey` with this record in it, for an engine call that saves it together with files. */
+  listTextWith(record: T): string {
+    return this.#listText(this.#withRecord(record))
+  }
+
+  #withRecord(record: T): T[] {
+    const index = this.#records.findIndex((known) => known.id === record.id)
+    return index < 0 ? [...this.#records, record] : this.#records.with(index, record)
+  }
+
+  #listText(records: T[]): string {
+    const { secretFields = [], encode = (record: T) => record } = this.#options
+    const list = records.map((record) => {
       const json: Record<string, unknown> = { ...encode(record) }
       for (const field of secretFields) delete json[field]
       return json
     })
+    return JSON.stringify([...list, ...this.#unreadable])
+  }
+
+  /** Secrets first: a list without its passwords is worth less than a password without its list. */
+  async #save(): Promise<boolean> {
+    const { listKey, activeKey, secretFields = [] } = this.#options
+    const listText = this.#listText(this.#records)
+    let saved = true
     for (const record of this.#records) {
       for (const field of secretFields) {
         const secret = String(record[field] ?? '')
@@ -201,8 +217,8 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
       }
     }
     if (!saved) return false
-    saved = await settingSet(listKey, JSON.stringify([...list, ...this.#unreadable]))
-    return (await settingSet(activeKey, this.#activeId)) && saved
+    saved = await settingSet(listKey, listText)
+    return (!activeKey || (await settingSet(activeKey, this.#activeId))) && saved
   }
 
   #parse(text: string): { records: T[]; unreadable: unknown[]; isList: boolean } {
