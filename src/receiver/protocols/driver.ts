@@ -155,10 +155,6 @@ export abstract class ReceiverDriver {
   deviceInfoSections(): DeviceInfoSection[] {
     return []
   }
-  /** Why the receiver cannot take these texts, for example a "," in a password where "," ends a field. */
-  settingsProblem(_settings: Partial<RoverSetupSettings>): Text | undefined {
-    return undefined
-  }
   /** Why typed texts of a rover set-up cannot be sent to this family; undefined when they can. */
   roverSettingsProblem(_settings: Partial<RoverSetupSettings>): Text | undefined {
     return undefined
