@@ -8,7 +8,7 @@ import {
 import { crc8Hex, crc32Log } from './checksums.ts'
 import { wholeMillimetres } from './commandText.ts'
 import { dottedRoverCommands, dottedSettingsProblem } from './dottedRover.ts'
-import type { DriverHost, ReplyMatcher, RoverSetupSettings } from './driver.ts'
+import type { DeviceInfoSection, DriverHost, ReplyMatcher, RoverSetupSettings } from './driver.ts'
 import { checkedFields, integerField, realField } from './fields.ts'
 import { TextLineReceiverAdapter } from './genericDriver.ts'
 import { poleTipPosition } from './insNavi.ts'
@@ -23,6 +23,8 @@ import { isRecordingStatusCode } from './recordingStatus.ts'
 import type { AntennaRecord, GnssTalker, SatelliteSnr } from './records.ts'
 import { rtcmFramer } from './rtcmFrames.ts'
 import { positiveSnr } from './satelliteSnr.ts'
+import { batteryLevels } from './texts/deviceInfo.ts'
+import { dottedInfoSections } from './texts/dottedInfo.ts'
 import { dottedInsStatus } from './texts/insStatus.ts'
 import { radioProtocolName } from './texts/radioProtocols.ts'
 
@@ -266,6 +268,10 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
     return ['GETALL']
   }
 
+  override deviceInfoSections(): DeviceInfoSection[] {
+    return dottedInfoSections((key) => this.dottedKeyReplyValue(key))
+  }
+
   override deviceSettingsCommands(settings: ReceiverOutputSettings): string[] {
     return dottedOutputSettingsCommands(settings)
   }
@@ -433,12 +439,8 @@ function satellitesOf(fields: string[]): SatelliteSnr[] {
   return satellites
 }
 
-/** The batteries' levels in percent, parted by "|"; an unreadable one keeps its place. */
 function publishBattery(value: string, host: DriverHost): void {
-  const slots = value.split('|').map((part) => {
-    const level = integerField(part)
-    return level === undefined ? undefined : Math.min(100, Math.max(0, level))
-  })
+  const slots = batteryLevels(value)
   const first = slots.find((level) => level !== undefined)
   if (first === undefined) return
   host.setDeviceStateValue('device_battery_slots', slots)
