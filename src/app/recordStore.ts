@@ -268,6 +268,6 @@ export function settingKeysBeginningWith(start: string): string[] {
   return [...storedSettingKeys()].filter((key) => key.startsWith(start))
 }
 
-function isObject(value: unknown): value is Record<string, unknown> {
+export function isObject(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }

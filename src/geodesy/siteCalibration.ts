@@ -1,3 +1,4 @@
+import { newTimestampId } from '../app/ids.ts'
 import type { RecordReader } from '../app/recordStore.ts'
 import type { GridPosition, LatLon } from './coordinates.ts'
 import { type UtmDefinition, utmProjection } from './utm.ts'
@@ -43,7 +44,7 @@ export interface SiteCalibrationPoint {
 
 export function siteCalibrationPointFromJson(json: RecordReader): SiteCalibrationPoint {
   return {
-    id: json.text('id'),
+    id: json.text('id') || newTimestampId(),
     name: json.text('name'),
     local_n: json.real('local_n', 0),
     local_e: json.real('local_e', 0),

@@ -1,0 +1,77 @@
+import { isObject, RecordReader } from '../app/recordStore.ts'
+import { settingSet } from '../app/settings.ts'
+import {
+  localizationParametersFromJson,
+  type SiteCalibrationParams,
+  type SiteCalibrationPoint,
+  siteCalibrationPointFromJson,
+} from './siteCalibration.ts'
+import { readStoredJson } from './storedJson.ts'
+
+/** The calibration that a project works with. */
+export interface ProjectCalibration {
+  pairs: readonly SiteCalibrationPoint[]
+  params: SiteCalibrationParams | null
+  /** The parameters are in force. */
+  apply: boolean
+  /** Id of the saved localization that the pairs came from or were saved as. */
+  loaded: string | null
+  /** Stored pairs that could not be read: they stay in the stored list. */
+  unreadablePairs: readonly unknown[]
+}
+
+export const noCalibration: ProjectCalibration = {
+  pairs: [],
+  params: null,
+  apply: false,
+  loaded: null,
+  unreadablePairs: [],
+}
+
+/** To be removed with the project. */
+export function siteCalibrationSettingsKey(projectId: string): string {
+  return `site_calibration_${projectId}`
+}
+
+/** Reads as much of the stored calibration as is sound. */
+export function readProjectCalibration(projectId: string): ProjectCalibration {
+  const calibration = { ...noCalibration }
+  readStoredJson(siteCalibrationSettingsKey(projectId), (json) => {
+    Object.assign(calibration, readPairs(json.pairs))
+    if (isObject(json.params)) {
+      calibration.params = localizationParametersFromJson(new RecordReader(json.params))
+    }
+    const reader = new RecordReader(json)
+    calibration.apply = reader.flag('apply', false)
+    calibration.loaded = reader.text('loaded') || null
+  })
+  return calibration
+}
+
+function readPairs(list: unknown): Pick<ProjectCalibration, 'pairs' | 'unreadablePairs'> {
+  const pairs: SiteCalibrationPoint[] = []
+  const unreadablePairs: unknown[] = []
+  for (const item of Array.isArray(list) ? list : []) {
+    try {
+      if (!isObject(item)) throw new TypeError('not a point')
+      pairs.push(siteCalibrationPointFromJson(new RecordReader(item)))
+    } catch {
+      unreadablePairs.push(item)
+    }
+  }
+  return { pairs, unreadablePairs }
+}
+
+export function writeProjectCalibration(
+  projectId: string,
+  { pairs, params, apply, loaded, unreadablePairs }: ProjectCalibration,
+): Promise<boolean> {
+  const json = { pairs: [...pairs, ...unreadablePairs], params, apply, loaded }
+  return settingSet(siteCalibrationSettingsKey(projectId), JSON.stringify(json))
+}
+
+/** The parameters in force in any project, for exports and changes of projects that are not open. */
+export function loadAppliedCalibrationParams(projectId: string): SiteCalibrationParams | undefined {
+  const { apply, params } = readProjectCalibration(projectId)
+  return apply && params ? params : undefined
+}
