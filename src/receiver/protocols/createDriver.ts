@@ -37,6 +37,15 @@ export async function createReceiverDriver(
     case 'STONEX':
     case 'FOIF':
       return new ReplyAdapterGeIns(brand, model)
+    case 'VOREV': {
+      if (model !== 'VOR1') return new TextLineReceiverAdapter()
+      const { ReplyAdapterDecimalFramed } = await import('./vor1/vor1Driver.ts')
+      return new ReplyAdapterDecimalFramed(model)
+    }
+    case 'CHC': {
+      const { ChcProtocolAdapter } = await import('./chc/chcDriver.ts')
+      return new ChcProtocolAdapter(model)
+    }
     case 'ANDROID':
       return new PhoneGnssReceiverAdapter()
     default:

@@ -1,3 +1,4 @@
+import { joinBytes } from './bytes.ts'
 import { crc24q } from './checksums.ts'
 
 const PREAMBLE = 0xd3
@@ -33,6 +34,21 @@ export function rtcmFramer(): { push(bytes: Uint8Array): Uint8Array[]; reset(): 
       rest = new Uint8Array(0)
     },
   }
+}
+
+/** Joins frames to blocks that are no longer than a receiver can take at once. */
+export function rtcmBlocks(frames: Uint8Array[], longestBlock: number): Uint8Array[] {
+  const blocks: Uint8Array[][] = []
+  let length = longestBlock
+  for (const frame of frames) {
+    if (length + frame.length > longestBlock) {
+      blocks.push([])
+      length = 0
+    }
+    blocks.at(-1)!.push(frame)
+    length += frame.length
+  }
+  return blocks.map(joinBytes)
 }
 
 function crcOf(frame: Uint8Array): number {

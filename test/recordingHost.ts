@@ -1,0 +1,33 @@
+import type { DriverHost } from '../src/receiver/protocols/driver.ts'
+
+/** What a driver understood: the last value of each key, its sentences and the answers to commands. */
+export interface RecordingHost extends DriverHost {
+  values: Record<string, unknown>
+  lines: string[]
+  replies: string[]
+}
+
+export function recordingHost(): RecordingHost {
+  const values: Record<string, unknown> = {}
+  const lines: string[] = []
+  const replies: string[] = []
+  return {
+    values,
+    lines,
+    replies,
+    setDeviceStateValue(key, value) {
+      values[key] = value
+    },
+    forwardNmeaLine: (line) => lines.push(line),
+    replyReceived: (reply) => replies.push(reply),
+  }
+}
+
+/** Bytes that look random but are the same in every run. */
+export function noiseBytes(length: number, seed = 1): Uint8Array {
+  let state = seed
+  return Uint8Array.from({ length }, () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
+    return state >>> 24
+  })
+}
