@@ -18,7 +18,15 @@ export const selectedDeviceText = new ValueHolder<Text>(
 )
 
 export const transportConnectedFlag = new ValueHolder(false)
+
+/** From the start of `connectReceiver` until the link is up or has failed. */
 export const linkConnecting = new ValueHolder(false)
+
+/** Names of the paired Bluetooth devices, by address. */
+export const bondedDevices = new ValueHolder<ReadonlyMap<string, string>>(new Map())
+
+/** Raised whenever the user has switched Bluetooth on because the app asked. */
+export const btEnabledByRequestCount = new ValueHolder(0)
 
 /** The transport of the connected receiver; none while there is no receiver. */
 export const activeTransport = new ValueHolder<TransportKind | undefined>(undefined)

@@ -1,3 +1,4 @@
+import { type Text, textIn } from '../../app/texts.ts'
 import type { ValueHolder } from '../../app/valueHolder.ts'
 
 /**
@@ -7,6 +8,16 @@ import type { ValueHolder } from '../../app/valueHolder.ts'
 export type TransportKind = 'demo' | 'internal' | 'ble' | 'wifi' | 'bluetooth'
 
 export type TransportState = 'disconnected' | 'connecting' | 'connected'
+
+/** Why a link could not be opened, in both languages. */
+export class LinkError extends Error {
+  readonly text: Text
+
+  constructor(text: Text) {
+    super(textIn('en', text))
+    this.text = text
+  }
+}
 
 /** Which receiver to open, from the settings; a transport reads what it needs. */
 export interface TransportTarget {
@@ -31,7 +42,7 @@ export interface TransportReceiver {
  */
 export interface ReceiverTransport {
   readonly state: ValueHolder<TransportState>
-  /** Opens the link; fails with an error whose message a person can read, and is 'disconnected' afterwards. */
+  /** Opens the link; fails with an error that says why (best a `LinkError`), and is 'disconnected' afterwards. */
   open(target: TransportTarget, receiver: TransportReceiver): Promise<void>
   /** True when the transport took all bytes. */
   write(bytes: Uint8Array): Promise<boolean>

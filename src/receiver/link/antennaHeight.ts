@@ -1,0 +1,69 @@
+import { numberFromText } from '../../app/numbers.ts'
+import { settingGet, settingSet } from '../../app/settings.ts'
+import { ValueHolder } from '../../app/valueHolder.ts'
+import { runReceiverCommands } from './commandRunner.ts'
+import { deviceStateText, watchLiveValue } from './liveData.ts'
+import { activeDriver, receiverConnected } from './receiver.ts'
+import { receiverSession } from './sessionSignal.ts'
+import { wait } from './wait.ts'
+import { normaliseWorkMode } from './workMode.ts'
+
+const SETTING = 'ps_antenna_height'
+const DEFAULT_M = 2
+
+/**
+ * The pole's height in metres, the only one in the app: heights are reduced by it, points are stored with it, and
+ * a rover that computes tilt is told. 0 or less: unknown.
+ */
+export const currentAntennaHeight = new ValueHolder(DEFAULT_M)
+
+/** The height that the connected receiver has accepted from us. */
+let appliedHeightM: number | undefined
+let sendingHeightM: number | undefined
+let changes = 0
+
+/** To be called at start-up, and when the setting was written by a restore. */
+export function restoreAntennaHeight(): void {
+  currentAntennaHeight.value = numberFromText(settingGet(SETTING, 'text')) ?? DEFAULT_M
+}
+
+/** Takes a new height, stores it and tells the receiver half a second after the last change. */
+export function setAntennaHeight(heightM: number): void {
+  currentAntennaHeight.value = heightM
+  void settingSet(SETTING, heightM.toFixed(3))
+  void sendAfterLastChange()
+}
+
+async function sendAfterLastChange(): Promise<void> {
+  const change = ++changes
+  const session = receiverSession()
+  await wait(500, session)
+  if (change === changes && !session.aborted) await sendAntennaHeight()
+}
+
+/** Tells the receiver the height unless it has it. A base keeps the height that it was set up with. */
+export async function sendAntennaHeight(): Promise<void> {
+  const heightM = currentAntennaHeight.value
+  const isBase = normaliseWorkMode(deviceStateText('device_work_mode')) === 'BASE'
+  if (!receiverConnected.value || isBase || heightM === appliedHeightM || heightM === sendingHeightM) return
+  const command = activeDriver.value.antennaHeightCommand(heightM)
+  if (!command) return
+  sendingHeightM = heightM
+  const { ok } = await runReceiverCommands([command])
+  if (sendingHeightM === heightM) sendingHeightM = undefined
+  if (ok) appliedHeightM = heightM
+}
+
+/** For a new receiver, whose height nobody knows. */
+export function forgetAppliedAntennaHeight(): void {
+  appliedHeightM = undefined
+}
+
+/** The receiver's own tilt solution is for the pole in use; also true for receivers that take no height. */
+export function isAntennaHeightApplied(): boolean {
+  const takesHeight = activeDriver.value.antennaHeightCommand(2) !== undefined
+  return !takesHeight || appliedHeightM === currentAntennaHeight.value
+}
+
+// A base that becomes a rover needs the pole's height.
+watchLiveValue('device_work_mode', () => void sendAntennaHeight())

@@ -1,0 +1,149 @@
+import { engineDebugLog, errorText } from '../../app/log.ts'
+import { type Text, tr } from '../../app/texts.ts'
+import type { ReplyMatcher } from '../protocols/driver.ts'
+import { activeDriver, receiverReplies, writeReceiverCommand } from './receiver.ts'
+import { receiverSession } from './sessionSignal.ts'
+import { wait, waitFor } from './wait.ts'
+
+/**
+ * 'accepted' and 'refused' by the receiver; 'no answer' where its dialect answers; 'sent' where it does not;
+ * 'not sent': the link did not take it, the dialect has no such command, or the run had ended.
+ */
+export type CommandOutcome = 'accepted' | 'refused' | 'no answer' | 'sent' | 'not sent'
+
+export interface CommandResult {
+  line: string
+  outcome: CommandOutcome
+  /** The answer as it came. */
+  reply?: string
+}
+
+export interface CommandRun {
+  /** Every line was accepted, or sent where the dialect has no answers. Never true for an empty list. */
+  ok: boolean
+  ended: 'finished' | 'cancelled' | 'disconnected'
+  lines: CommandResult[]
+  /** Why it is not ok, for the user. */
+  problem?: Text
+}
+
+export interface CommandRunOptions {
+  /** Waited after each line; receivers lose commands that follow too closely. */
+  pauseMs?: number
+  /** How long an answer may take. 0: the run goes on after the pause without it. */
+  replyTimeoutMs?: number
+  /** Leaves out the lines behind one that failed. */
+  stopAtFailure?: boolean
+  /** Cancels this run, also while it waits for its turn. */
+  signal?: AbortSignal
+  onProgress?(done: number, total: number): void
+}
+
+const PAUSE_MS = 300
+const REPLY_TIMEOUT_MS = 3000
+
+let lastRun: Promise<void> = Promise.resolve()
+let runs = 0
+
+/** A run is going on or waits for its turn: polls keep quiet meanwhile. */
+export function isCommandRunActive(): boolean {
+  return runs > 0
+}
+
+/**
+ * Sends command lines in order and tells what the receiver made of each. One run at a time: a second one waits.
+ * Only a disconnect or its own signal ends it early. Never fails.
+ */
+export async function runReceiverCommands(
+  lines: readonly string[],
+  options: CommandRunOptions = {},
+): Promise<CommandRun> {
+  const session = receiverSession()
+  const signal = options.signal ? AbortSignal.any([session, options.signal]) : session
+  const results = lines.map((line): CommandResult => ({ line, outcome: 'not sent' }))
+  let reason: Text | undefined
+
+  const before = lastRun
+  const turn = Promise.withResolvers<void>()
+  lastRun = before.then(() => turn.promise)
+  runs++
+  await waitFor(before, Number.POSITIVE_INFINITY, signal)
+  try {
+    if (!signal.aborted) reason = await sendInOrder(results, options, signal)
+  } catch (error) {
+    engineDebugLog(`DeviceManager: command run failed: ${errorText(error)}`)
+  } finally {
+    runs--
+    turn.resolve()
+  }
+
+  const ended = session.aborted ? 'disconnected' : signal.aborted ? 'cancelled' : 'finished'
+  const ok = ended === 'finished' && results.length > 0 && results.every(succeeded)
+  return { ok, ended, lines: results, problem: ok ? undefined : (reason ?? problemOf(ended, results)) }
+}
+
+function succeeded({ outcome }: CommandResult): boolean {
+  return outcome === 'accepted' || outcome === 'sent'
+}
+
+function problemOf(ended: CommandRun['ended'], results: CommandResult[]): Text {
+  if (ended === 'disconnected') return tr('No receiver is connected', 'گیرنده‌ای متصل نیست')
+  if (ended === 'cancelled') return tr('Cancelled', 'لغو شد')
+  if (results.length === 0) {
+    return tr('This receiver does not support these settings.', 'این گیرنده از این تنظیمات پشتیبانی نمی‌کند.')
+  }
+  return tr('Some settings were not accepted by the device', 'برخی تنظیمات توسط دستگاه پذیرفته نشد')
+}
+
+interface AwaitedReply {
+  result: CommandResult
+  matcher: ReplyMatcher
+  answered: PromiseWithResolvers<void>
+}
+
+/** Answers why a line could not be sent, when its builder or encoder said so. */
+async function sendInOrder(
+  results: CommandResult[],
+  options: CommandRunOptions,
+  signal: AbortSignal,
+): Promise<Text | undefined> {
+  const { pauseMs = PAUSE_MS, replyTimeoutMs = REPLY_TIMEOUT_MS } = options
+  // A late answer still reaches its line: earlier lines wait on while later ones are sent.
+  const awaited = new Set<AwaitedReply>()
+  const stopListening = receiverReplies.listen((reply) => {
+    for (const entry of awaited) {
+      const outcome = entry.matcher(reply)
+      if (!outcome) continue
+      Object.assign(entry.result, { outcome, reply })
+      awaited.delete(entry)
+      entry.answered.resolve()
+      return
+    }
+  })
+  let reason: Text | undefined
+  try {
+    for (const [index, result] of results.entries()) {
+      const matcher = activeDriver.value.replyMatcher(result.line)
+      const entry = { result, matcher: matcher ?? (() => undefined), answered: Promise.withResolvers<void>() }
+      // The answer can come while the line is still being written.
+      if (matcher) awaited.add(entry)
+      const write = await writeReceiverCommand(result.line)
+      if (write.written && result.outcome === 'not sent') {
+        result.outcome = !write.bytesSent ? 'accepted' : matcher ? 'no answer' : 'sent'
+      } else if (!write.written) {
+        awaited.delete(entry)
+        reason ??= write.reason
+      }
+      if (write.written && write.bytesSent) await wait(pauseMs, signal)
+      if (result.outcome === 'no answer' && replyTimeoutMs > pauseMs) {
+        await waitFor(entry.answered.promise, replyTimeoutMs - pauseMs, signal)
+      }
+      engineDebugLog(`DeviceManager: tx "${result.line}": ${result.outcome}`)
+      options.onProgress?.(index + 1, results.length)
+      if (signal.aborted || (options.stopAtFailure && !succeeded(result))) break
+    }
+  } finally {
+    stopListening()
+  }
+  return reason
+}

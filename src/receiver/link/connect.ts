@@ -1,0 +1,141 @@
+import { engineDebugLog, errorText } from '../../app/log.ts'
+import { settingGet } from '../../app/settings.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
+import { normaliseReceiverBrand } from '../protocols/createDriver.ts'
+import { linkConnecting, linkEvents, linkStatusText, transportConnectedFlag } from './linkState.ts'
+import { activeDriver, openLink, restoreReceiverSelection, transportReceiver } from './receiver.ts'
+import { resetReceiverLiveData } from './receiverSession.ts'
+import { LinkError, loadTransport, type TransportKind, type TransportTarget } from './transport.ts'
+
+/** The link that the settings name. The simulator and the phone's GNSS need no connection type. */
+export function selectedTransportKind(): TransportKind {
+  const brand = normaliseReceiverBrand(settingGet('comm_manufacturer', 'text') ?? 'DEMO')
+  if (brand === 'DEMO') return 'demo'
+  if (brand === 'ANDROID') return 'internal'
+  const transport = settingGet('target_transport', 'text')
+  return transport === 'ble' || transport === 'wifi' ? transport : 'bluetooth'
+}
+
+export function selectedTarget(): TransportTarget {
+  return {
+    address: settingGet('target_bdaddr', 'text') ?? '',
+    name: settingGet('target_bdname', 'text') ?? '',
+    wifiSsid: (settingGet('target_wifi_ssid', 'text') ?? '').trim(),
+    wifiPassword: settingGet('target_wifi_password', 'text'),
+  }
+}
+
+/**
+ * Opens the link to the selected receiver; `receiverLinkState` follows. Fails with a `LinkError` that says why,
+ * except when `disconnectReceiver` ended the attempt. A second call leaves the first alone.
+ */
+export async function connectReceiver(): Promise<void> {
+  if (linkConnecting.value) {
+    throw new LinkError(tr('Already connecting, please wait...', 'در حال اتصال است، لطفاً صبر کنید...'))
+  }
+  if (transportConnectedFlag.value || openLink.value) {
+    throw new LinkError(tr('Already connected...', 'از قبل متصل است...'))
+  }
+  linkConnecting.value = true
+  try {
+    await openSelectedLink()
+  } finally {
+    linkConnecting.value = false
+  }
+}
+
+async function openSelectedLink(): Promise<void> {
+  const kind = selectedTransportKind()
+  const target = selectedTarget()
+  engineDebugLog(`connectReceiver: ${kind}`)
+  resetReceiverLiveData()
+  await restoreReceiverSelection()
+  activeDriver.value.reset()
+  activeDriver.value.wifiActive = kind === 'wifi'
+  const problem = targetProblem(kind, target)
+  if (problem) throw new LinkError(problem)
+  const transport = await loadTransport(kind)
+  if (!transport) throw new LinkError(missingLinkText)
+
+  const link = { kind, transport }
+  const isOpen = (): boolean => openLink.value === link
+  linkStatusText.value = startingText(kind, target)
+  openLink.value = link
+  try {
+    await transport.open(target, {
+      bytes: (bytes) => isOpen() && transportReceiver.bytes(bytes),
+      line: (line) => isOpen() && transportReceiver.line(line),
+    })
+  } catch (error) {
+    engineDebugLog(`connectReceiver: ${kind} failed: ${errorText(error)}`)
+    // Closed by the user meanwhile: that is no failure.
+    if (!isOpen()) return
+    openLink.value = undefined
+    linkStatusText.value = failureText(kind, error)
+    throw new LinkError(linkStatusText.value)
+  }
+  if (!isOpen()) return
+  linkStatusText.value = tr('Connected', 'متصل')
+  linkEvents.emit({ kind: 'opened', transport: kind })
+}
+
+/** Closes the link that is open, whatever the settings name by now; also ends an attempt to open one. */
+export async function disconnectReceiver(): Promise<void> {
+  const link = openLink.value
+  if (!link) return
+  linkEvents.emit({ kind: 'closing', transport: link.kind })
+  openLink.value = undefined
+  try {
+    await link.transport.close()
+  } catch (error) {
+    engineDebugLog(`WARNING: disconnect failed exception: ${errorText(error)}`)
+  }
+}
+
+export const missingLinkText = tr(
+  'This kind of connection is not available on this device',
+  'این نوع اتصال در این دستگاه در دسترس نیست',
+)
+
+function targetProblem(kind: TransportKind, target: TransportTarget): Text | undefined {
+  if ((kind === 'ble' || kind === 'bluetooth') && !target.address) {
+    return tr('No bluetooth device selected in settings', 'هیچ دستگاه بلوتوثی در تنظیمات انتخاب نشده است')
+  }
+  if (kind !== 'wifi') return undefined
+  if (!target.wifiSsid) {
+    return tr('No receiver Wi-Fi name set in Communication', 'نام وای‌فای گیرنده در بخش ارتباط تنظیم نشده است')
+  }
+  if (activeDriver.value.wifiLink()) return undefined
+  return tr('This receiver has no Wi-Fi link in Orvane', 'این گیرنده در Orvane اتصال وای‌فای ندارد')
+}
+
+function startingText(kind: TransportKind, target: TransportTarget): Text {
+  switch (kind) {
+    case 'demo':
+      return tr('Starting simulator ...', 'در حال راه‌اندازی شبیه‌ساز ...')
+    case 'internal':
+      return tr('Starting internal GPS ...', 'در حال راه‌اندازی GPS داخلی ...')
+    case 'wifi':
+      return joinTexts(
+        tr('Joining ', 'در حال پیوستن به '),
+        target.wifiSsid,
+        tr(' - please wait ...', ' - لطفاً صبر کنید ...'),
+      )
+    default:
+      return tr('Connecting - please wait ...', 'در حال اتصال - لطفاً صبر کنید ...')
+  }
+}
+
+function failureText(kind: TransportKind, error: unknown): Text {
+  const reason = error instanceof LinkError ? error.text : errorText(error)
+  const failed = {
+    demo: tr('Failed to start simulator', 'راه‌اندازی شبیه‌ساز ناموفق بود'),
+    internal: tr('Failed to start internal GPS', 'راه‌اندازی GPS داخلی ناموفق بود'),
+    wifi: connectFailed,
+    ble: connectFailed,
+    bluetooth: connectFailed,
+  }[kind]
+  return reason ? joinTexts(failed, ': ', reason) : joinTexts(failed, '...')
+}
+
+const connectFailed = tr('Failed to connect', 'اتصال ناموفق بود')

@@ -1,0 +1,270 @@
+import {
+  constellationFromTalkerId,
+  ggaFixQuality,
+  ggaLatLon,
+  gstHorizontalSigma,
+  gsvMessageNumber,
+  gsvSatellites,
+  gsvSatellitesInView,
+  type NmeaKind,
+  type NmeaSentence,
+  nmeaInteger,
+  nmeaNumber,
+  nmeaTalkerId,
+  parseNmeaSentence,
+  parseNmeaUtcTime,
+  rmcDateTime,
+  rmcLatLon,
+  zdaDateTime,
+} from '../protocols/nmea.ts'
+import type { AntennaRecord } from '../protocols/records.ts'
+import { currentAntennaHeight } from './antennaHeight.ts'
+import { epochs, type LatLon, LIVE_POSITION_MS, lastEpoch, livePosition, positionAgeS } from './epochs.ts'
+import { tiltSurveyEnabled } from './linkState.ts'
+import {
+  clearLiveFixKeys,
+  deviceStateNumber,
+  liveValue,
+  publishKnownLiveValue,
+  publishLiveValue,
+} from './liveData.ts'
+import { nmeaLineStream } from './receiver.ts'
+import { freshTiltSolution } from './tiltState.ts'
+
+/** Sigmas and DOPs come with sentences of their own; older ones say nothing about the position of now. */
+const QUALITY_MS = 10_000
+/** A satellite counts as tracked this long after its last signal. */
+const TRACKED_MS = 10_000
+const DAY_MS = 86_400_000
+
+interface FixState {
+  geoidSeparationM?: number
+  vdop?: number
+  gnssTimeMs?: number
+  /** When GGA last had a position: RMC, which carries fewer decimals, then keeps quiet. */
+  ggaPositionMs?: number
+  /** GGA field 1 of the last epoch. */
+  epochTimeOfDayMs?: number
+  gstMs?: number
+  gsaMs?: number
+  inView: Map<string, number>
+  /** When each satellite last had a signal. */
+  tracked: Map<string, number>
+}
+
+let fix: FixState = { inView: new Map(), tracked: new Map() }
+let staleTimer: ReturnType<typeof setTimeout> | undefined
+let ageTimer: ReturnType<typeof setInterval> | undefined
+
+const handlers: Record<NmeaKind, (sentence: NmeaSentence, now: number) => void> = {
+  GGA: readGga,
+  RMC: readRmc,
+  GSA: readGsa,
+  GST: readGst,
+  ZDA: (zda) => publishGnssTime(zdaDateTime(zda)),
+  GSV: readGsv,
+}
+
+/** Takes one line of the receiver; what is no known, undamaged sentence changes nothing. */
+export function handleNmeaLine(line: string): void {
+  const sentence = parseNmeaSentence(line)
+  if (sentence) handlers[sentence.kind](sentence, Date.now())
+}
+
+let subscribed = false
+
+/** To be called once at start-up. */
+export function subscribePositionStreamToNmea(): void {
+  if (subscribed) return
+  subscribed = true
+  nmeaLineStream.listen(handleNmeaLine)
+}
+
+/** Forgets everything of the receiver that sent the sentences so far. */
+export function resetReceiverFixDecoderState(): void {
+  fix = { inView: new Map(), tracked: new Map() }
+  clearTimeout(staleTimer)
+  clearInterval(ageTimer)
+  livePosition.value = undefined
+  lastEpoch.value = undefined
+  positionAgeS.value = undefined
+}
+
+function readGga(gga: NmeaSentence, now: number): void {
+  const fixQuality = ggaFixQuality(gga)
+  const geoidSeparationM = nmeaNumber(gga, 11)
+  const correctionAgeS = nmeaNumber(gga, 13)
+  const satellitesUsed = nmeaInteger(gga, 7)
+  if (fixQuality !== undefined) publishLiveValue('ANY_fix_quality', fixQuality)
+  publishLiveValue('ANY_dgps_age_s', correctionAgeS ?? '')
+  if (satellitesUsed !== undefined) publishLiveValue('n_sats', satellitesUsed)
+  if (geoidSeparationM !== undefined) {
+    fix.geoidSeparationM = geoidSeparationM
+    publishLiveValue('ANY_geoid_sep_m', geoidSeparationM)
+  }
+  const antenna = ggaLatLon(gga)
+  if (!antenna || !fixQuality) return
+
+  fix.ggaPositionMs = now
+  const hdop = nmeaNumber(gga, 8)
+  if (hdop !== undefined) publishLiveValue('hdop', hdop)
+  const { position, orthometricHeightM, tiltActive } = reduceToGround(antenna, nmeaNumber(gga, 9))
+  if (orthometricHeightM !== undefined) publishLiveValue('alt', orthometricHeightM)
+  publishPosition(position, tiltActive)
+
+  const timeOfDayMs = parseNmeaUtcTime(gga.fields[1])
+  if (timeOfDayMs === undefined || timeOfDayMs === fix.epochTimeOfDayMs) return
+  fix.epochTimeOfDayMs = timeOfDayMs
+  dropOldQuality(now)
+  const epoch = {
+    ...position,
+    timeOfDayMs,
+    gnssTimeMs: fix.gnssTimeMs === undefined ? undefined : nearestTime(timeOfDayMs, fix.gnssTimeMs),
+    receivedMs: now,
+    tiltActive,
+    orthometricHeightM,
+    ellipsoidalHeightM: sum(orthometricHeightM, fix.geoidSeparationM),
+    geoidSeparationM: fix.geoidSeparationM,
+    antennaHeightM: Math.max(0, currentAntennaHeight.value),
+    antenna: antennaRecord(),
+    fixQuality,
+    satellitesUsed,
+    correctionAgeS,
+    hdop,
+    vdop: fix.vdop,
+    pdop: deviceStateNumber('pdop'),
+    hrmsM: deviceStateNumber('ANY_hrms_m'),
+    vrmsM: deviceStateNumber('ANY_vrms_m'),
+  }
+  lastEpoch.value = epoch
+  epochs.emit(epoch)
+}
+
+function readRmc(rmc: NmeaSentence, now: number): void {
+  const speedKnots = nmeaNumber(rmc, 7)
+  if (speedKnots !== undefined) {
+    const speed = speedKnots * 0.514444
+    publishLiveValue('speed_m_s', speed)
+    publishLiveValue('speed_kmh', speed * 3.6)
+    publishLiveValue('speed_mph', speed * 2.23694)
+  }
+  publishGnssTime(rmcDateTime(rmc))
+  const position = rmcLatLon(rmc)
+  const ggaIsLive = fix.ggaPositionMs !== undefined && now - fix.ggaPositionMs < LIVE_POSITION_MS
+  // Status "V": the receiver repeats an old position.
+  if (position && rmc.fields[2] !== 'V' && !ggaIsLive) publishPosition(position, false)
+}
+
+function readGsa(gsa: NmeaSentence, now: number): void {
+  fix.gsaMs = now
+  const pdop = nmeaNumber(gsa, 15)
+  fix.vdop = nmeaNumber(gsa, 17)
+  if (pdop !== undefined) publishLiveValue('pdop', pdop)
+  if (fix.vdop !== undefined) publishLiveValue('vdop', fix.vdop)
+}
+
+function readGst(gst: NmeaSentence, now: number): void {
+  fix.gstMs = now
+  publishLiveValue('ANY_hrms_m', gstHorizontalSigma(gst) ?? '')
+  publishLiveValue('ANY_vrms_m', nmeaNumber(gst, 8) ?? '')
+}
+
+function dropOldQuality(now: number): void {
+  if (fix.gstMs !== undefined && now - fix.gstMs > QUALITY_MS) {
+    fix.gstMs = undefined
+    publishLiveValue('ANY_hrms_m', '')
+    publishLiveValue('ANY_vrms_m', '')
+  }
+  if (fix.gsaMs !== undefined && now - fix.gsaMs > QUALITY_MS) {
+    fix.gsaMs = undefined
+    fix.vdop = undefined
+    publishLiveValue('pdop', '')
+    publishLiveValue('vdop', '')
+  }
+}
+
+function readGsv(gsv: NmeaSentence, now: number): void {
+  const constellation = constellationFromTalkerId(nmeaTalkerId(gsv))
+  if (gsvMessageNumber(gsv) === 1) {
+    fix.inView.set(constellation, gsvSatellitesInView(gsv))
+    publishLiveValue(
+      'ANY_sats_in_view',
+      [...fix.inView.values()].reduce((total, count) => total + count, 0),
+    )
+  }
+  for (const { number, snr = 0 } of gsvSatellites(gsv)) {
+    if (snr >= 1) fix.tracked.set(constellation + number, now)
+  }
+  for (const [satellite, seen] of fix.tracked) if (now - seen > TRACKED_MS) fix.tracked.delete(satellite)
+  publishLiveValue('ANY_sats_tracked', fix.tracked.size)
+}
+
+function publishGnssTime(timeMs: number | undefined): void {
+  if (timeMs === undefined) return
+  fix.gnssTimeMs = timeMs
+  publishLiveValue('gnss_ts', timeMs)
+}
+
+/** From the antenna's phase centre to the mark that the pole stands on. */
+function reduceToGround(
+  antenna: LatLon,
+  altitudeM: number | undefined,
+): { position: LatLon; orthometricHeightM: number | undefined; tiltActive: boolean } {
+  const tip = tiltSurveyEnabled.value ? freshTiltSolution() : undefined
+  if (tip?.latDeg !== undefined && tip.lonDeg !== undefined) {
+    const heightM = tip.heightM === undefined ? altitudeM : tip.heightM - (fix.geoidSeparationM ?? 0)
+    return {
+      position: { latDeg: tip.latDeg, lonDeg: tip.lonDeg },
+      orthometricHeightM: heightM,
+      tiltActive: true,
+    }
+  }
+  return { position: antenna, orthometricHeightM: groundAltitude(altitudeM), tiltActive: false }
+}
+
+function groundAltitude(altitudeM: number | undefined): number | undefined {
+  const heightM = currentAntennaHeight.value
+  if (altitudeM === undefined || heightM <= 0) return altitudeM
+  const { lowerOffsetMm = 0, upperOffsetMm = 0 } = antennaRecord() ?? {}
+  return altitudeM - heightM - (lowerOffsetMm + upperOffsetMm) / 1000
+}
+
+function antennaRecord(): AntennaRecord | undefined {
+  return (liveValue('device_antenna_mm') as AntennaRecord | '') || undefined
+}
+
+/** Makes a position the receiver's present one, for drawing; measuring counts epochs. */
+export function publishPosition(position: LatLon, tiltActive: boolean): void {
+  publishLiveValue('tilt_active', tiltActive)
+  publishLiveValue('lat', position.latDeg)
+  publishLiveValue('lon', position.lonDeg)
+  livePosition.value = position
+  positionAgeS.value = 0
+  clearInterval(ageTimer)
+  clearTimeout(staleTimer)
+  staleTimer = setTimeout(loseLivePosition, LIVE_POSITION_MS, Date.now())
+}
+
+/** No position for some seconds: from here on the last one is only history, and its age counts up. */
+function loseLivePosition(lastPositionMs: number): void {
+  livePosition.value = undefined
+  clearLiveFixKeys()
+  for (const key of ['lat', 'lon', 'alt', 'speed_m_s', 'speed_kmh', 'speed_mph'])
+    publishKnownLiveValue(key, '')
+  publishLiveValue('tilt_active', false)
+  const showAge = (): void => {
+    positionAgeS.value = Math.floor((Date.now() - lastPositionMs) / 1000)
+  }
+  showAge()
+  ageTimer = setInterval(showAge, 1000)
+}
+
+/** The moment with this time of day that lies nearest to a known one. */
+function nearestTime(timeOfDayMs: number, knownMs: number): number {
+  const sameDay = Math.floor(knownMs / DAY_MS) * DAY_MS + timeOfDayMs
+  return sameDay + Math.round((knownMs - sameDay) / DAY_MS) * DAY_MS
+}
+
+function sum(a: number | undefined, b: number | undefined): number | undefined {
+  return a === undefined || b === undefined ? undefined : a + b
+}
