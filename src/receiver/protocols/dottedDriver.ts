@@ -1,4 +1,5 @@
 import type { Text } from '../../app/texts.ts'
+import { joinBytes } from './bytes.ts'
 import {
   type RadioProtocolOption,
   type ReceiverCapabilities,
@@ -21,7 +22,7 @@ import {
 import { parseFrequencyList } from './receiverNetwork.ts'
 import { isRecordingStatusCode } from './recordingStatus.ts'
 import type { AntennaRecord, GnssTalker, SatelliteSnr } from './records.ts'
-import { rtcmFramer } from './rtcmFrames.ts'
+import { rtcmBlocks, rtcmFramer } from './rtcmFrames.ts'
 import { positiveSnr } from './satelliteSnr.ts'
 import { batteryLevels } from './texts/deviceInfo.ts'
 import { dottedInfoSections } from './texts/dottedInfo.ts'
@@ -165,17 +166,8 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
 
   /** Corrections go in blocks of whole RTCM frames, each with its length and CRC. */
   override wrapCorrections(bytes: Uint8Array): Uint8Array {
-    const blocks: Uint8Array[][] = []
-    let length = Number.POSITIVE_INFINITY
-    for (const frame of this.#corrections.push(bytes)) {
-      if (length + frame.length > LONGEST_BLOCK) {
-        blocks.push([])
-        length = 0
-      }
-      blocks.at(-1)?.push(frame)
-      length += frame.length
-    }
-    return joinBytes(blocks.map((frames) => correctionBlock(joinBytes(frames))))
+    const blocks = rtcmBlocks(this.#corrections.push(bytes), LONGEST_BLOCK)
+    return joinBytes(blocks.map(correctionBlock))
   }
 
   override startupCommands(): string[] {
@@ -480,16 +472,6 @@ function dottedReplyMatcher(line: string): ReplyMatcher | undefined {
     if (fields.at(-1) === 'ERROR' || fields.at(-2) === 'ERROR') return 'refused'
     return verb.startsWith('GET') || fields.at(-1) === 'OK' ? 'accepted' : undefined
   }
-}
-
-function joinBytes(parts: Uint8Array[]): Uint8Array {
-  const joined = new Uint8Array(parts.reduce((length, part) => length + part.length, 0))
-  let at = 0
-  for (const part of parts) {
-    joined.set(part, at)
-    at += part.length
-  }
-  return joined
 }
 
 function correctionBlock(frames: Uint8Array): Uint8Array {
