@@ -4,6 +4,7 @@ import { showMessage } from '../app/messages.ts'
 import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
 import { tr } from '../app/texts.ts'
 import { callEngine } from '../platform/engine.ts'
+import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import {
   buildDefaultSettingsTable,
   forceStartSettings,
@@ -23,6 +24,7 @@ const steps: [name: string, run: () => unknown][] = [
   ['log folder', logFolder],
   ['language', restoreAppLanguage],
   ['language announcement', followAppLanguage],
+  ['receiver link', startReceiverLink],
 ]
 
 export async function startUp(): Promise<void> {
