@@ -1,8 +1,10 @@
 import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import type { CallContext } from './api.ts'
 import { MethodError } from './errors.ts'
 import { resolveDataPath } from './paths.ts'
 import { replaceFile } from './replaceFile.ts'
+import { type ZipResult, zipFiles } from './zip.ts'
 
 /** Paths are relative to the data folder, with "/" between their parts. */
 export interface FilesMethods {
@@ -12,12 +14,14 @@ export interface FilesMethods {
   write(args: { path: string; content: Uint8Array | string; mayReplace?: boolean }): Promise<void>
   append(args: { path: string; content: Uint8Array | string }): Promise<void>
   makeFolder(args: { folder: string }): Promise<void>
-  /** Refuses to replace something that is there. */
-  rename(args: { from: string; to: string }): Promise<void>
+  /** Refuses to replace something that is there, unless told so. */
+  rename(args: { from: string; to: string; mayReplace?: boolean }): Promise<void>
   copy(args: { from: string; to: string }): Promise<void>
   /** Removes a file or a folder with its content; answers false when there was none. */
   remove(args: { path: string }): Promise<boolean>
   stat(args: { path: string }): Promise<FileEntry | null>
+  /** Packs files into a ZIP archive, inside `folder` when given; tells `{ doneBytes, totalBytes }` on the way. */
+  zip(args: { files: string[]; to: string; folder?: string }, context?: CallContext): Promise<ZipResult>
 }
 
 export interface FileEntry {
@@ -82,11 +86,11 @@ export function openFiles(dataFolder: string): FilesMethods {
     async makeFolder({ folder }) {
       await mkdir(at(folder), { recursive: true })
     },
-    async rename({ from, to }) {
+    async rename({ from, to, mayReplace = false }) {
       const source = at(from)
       const target = at(to)
       const same = source !== target && source.toLowerCase() === target.toLowerCase()
-      if (!same) await refuseExisting(target)
+      if (!same && !mayReplace) await refuseExisting(target)
       await mkdir(dirname(target), { recursive: true })
       await rename(source, target)
     },
@@ -105,6 +109,11 @@ export function openFiles(dataFolder: string): FilesMethods {
     },
     async stat({ path }) {
       return entryOf(at(path), path.slice(path.lastIndexOf('/') + 1))
+    },
+    async zip({ files, to, folder }, context = { progress() {}, signal: new AbortController().signal }) {
+      const target = at(to)
+      await mkdir(dirname(target), { recursive: true })
+      return zipFiles(files.map(at), target, folder, context)
     },
   }
 }

@@ -69,6 +69,8 @@ export async function loadSurveyPointsFromDatabase(): Promise<boolean> {
 export type StoreResult =
   | { kind: 'stored'; entry: SurveyPointListEntry }
   | { kind: 'no-project' }
+  /** Grid coordinates in a project without a zone: nothing says where the point lies. */
+  | { kind: 'no-zone' }
   | { kind: 'failed'; reason: string }
 
 /**
@@ -101,9 +103,20 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
 
 /** What to tell the user when a point was not stored. */
 export function storeFailureText(result: Exclude<StoreResult, { kind: 'stored' }>): Text {
-  return result.kind === 'no-project'
-    ? 'Point not saved to database — no active project.'
-    : tr(`Point not saved: ${result.reason}`, `نقطه ذخیره نشد: ${result.reason}`)
+  switch (result.kind) {
+    case 'no-project':
+      return tr(
+        'Point not saved to database — no active project.',
+        'نقطه در پایگاه داده ذخیره نشد — پروژه فعالی وجود ندارد.',
+      )
+    case 'no-zone':
+      return tr(
+        "Set the project's UTM zone before adding a point by E/N.",
+        'پیش از افزودن نقطه با E/N، زون UTM پروژه را تعیین کنید.',
+      )
+    case 'failed':
+      return tr(`Point not saved: ${result.reason}`, `نقطه ذخیره نشد: ${result.reason}`)
+  }
 }
 
 /** Stores many points at once, all or none; throws with the reason. The active project's list follows. */

@@ -1,4 +1,5 @@
 import type { ExecuteResult, SqlStatement, SqlValue } from '../../engine/database.ts'
+import { parseUtmZoneText, utmZoneShortLabel } from '../geodesy/utm.ts'
 import { callEngine } from '../platform/engine.ts'
 import { projectDatabasePath } from './folders.ts'
 
@@ -17,6 +18,17 @@ export function executeInProject(projectName: string, statements: SqlStatement[]
   return callEngine('database', 'execute', { path: projectDatabasePath(projectName), statements })
 }
 
+/** Makes the database of a new project in the zone that its coordinate system names, if it names one. */
+export async function createProjectDatabase(projectName: string, coordinateSystem: string): Promise<void> {
+  const zone = parseUtmZoneText(coordinateSystem)
+  const srid = zone ? (zone.south ? 32700 : 32600) + zone.zone : null
+  await callEngine('projects', 'create', {
+    name: projectName,
+    utm: zone ? utmZoneShortLabel(zone) : '',
+    srid,
+  })
+}
+
 export async function projectDatabaseExists(projectName: string): Promise<boolean> {
   return (await callEngine('projects', 'list')).includes(projectName)
 }
@@ -27,11 +39,12 @@ export async function readProjectUtmSetting(projectName: string): Promise<string
   return String(rows[0]?.[0] ?? '')
 }
 
-export async function setProjectDatabaseUtm(projectName: string, utm: string): Promise<void> {
+export async function setProjectDatabaseUtm(projectName: string, coordinateSystem: string): Promise<void> {
+  const zone = parseUtmZoneText(coordinateSystem)
   await executeInProject(projectName, [
     {
       sql: 'INSERT INTO setting (id, utm) VALUES (1, ?) ON CONFLICT (id) DO UPDATE SET utm = excluded.utm',
-      rows: [[utm]],
+      rows: [[zone ? utmZoneShortLabel(zone) : '']],
     },
   ])
 }

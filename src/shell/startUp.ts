@@ -1,9 +1,14 @@
+import { loadOwnDeployment } from '../app/deployment.ts'
 import { followAppLanguage, restoreAppLanguage } from '../app/language.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
 import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
 import { tr } from '../app/texts.ts'
 import { callEngine } from '../platform/engine.ts'
+import { startProjects } from '../project/activeProjectData.ts'
+import { loadCodeTemplates } from '../project/codeTemplates.ts'
+import { restoreDisplaySettings } from '../map/displaySettings.ts'
+import { restoreBaseMapSelection } from '../map/baseMaps.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import {
   buildDefaultSettingsTable,
@@ -17,6 +22,7 @@ import {
  * A step that fails is logged, and the app starts all the same.
  */
 const steps: [name: string, run: () => unknown][] = [
+  ['deployment', loadOwnDeployment],
   ['defaults', () => registerSettingDefaults(buildDefaultSettingsTable())],
   ['start settings', forceStartSettings],
   ['auto-connect migration', migrateAutoConnect],
@@ -24,6 +30,10 @@ const steps: [name: string, run: () => unknown][] = [
   ['log folder', logFolder],
   ['language', restoreAppLanguage],
   ['language announcement', followAppLanguage],
+  ['projects', startProjects],
+  ['code templates', loadCodeTemplates],
+  ['base map', restoreBaseMapSelection],
+  ['display settings', restoreDisplaySettings],
   ['receiver link', startReceiverLink],
 ]
 

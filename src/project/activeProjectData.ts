@@ -1,0 +1,51 @@
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { EventStream } from '../app/valueHolder.ts'
+import { activeProject } from '../geodesy/activeProject.ts'
+import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
+import { replaceGridSourcedPointsOfActiveProject } from './gridSourcedPoints.ts'
+import { loadSurveyPointsFromDatabase } from './pointStore.ts'
+import { createProjectDatabase, projectDatabaseExists } from './projectDatabase.ts'
+import { loadProjectList, type ProjectRecord, projectList } from './projectList.ts'
+
+/** Another project has become the active one, and its points are in `surveyPointList`. */
+export const activeProjectOpened = new EventStream<ProjectRecord>()
+
+let openId = ''
+
+/** To be awaited before the first screen: a point can be stored from then on. */
+export async function startProjects(): Promise<void> {
+  siteCalibrationLibrary.replaceGridPoints = replaceGridSourcedPointsOfActiveProject
+  await loadProjectList()
+  const project = projectList.active
+  openId = projectList.activeId
+  publishActiveProject()
+  projectList.addListener(followActiveProject)
+  if (!project) return
+  try {
+    if (!(await projectDatabaseExists(project.name))) {
+      await createProjectDatabase(project.name, project.coordinate_system)
+    }
+  } catch (error) {
+    engineDebugLog(`project database of "${project.name}" not made: ${errorText(error)}`)
+  }
+  await loadSurveyPointsFromDatabase()
+}
+
+function followActiveProject(): void {
+  publishActiveProject()
+  if (projectList.activeId === openId) return
+  openId = projectList.activeId
+  void openActiveProject(openId)
+}
+
+async function openActiveProject(id: string): Promise<void> {
+  const loaded = await loadSurveyPointsFromDatabase()
+  if (loaded && projectList.active?.id === id) activeProjectOpened.emit(projectList.active)
+}
+
+/** Tells the grid conversions below which project counts. */
+function publishActiveProject(): void {
+  const { id = '', coordinate_system: zoneText = '' } = projectList.active ?? {}
+  const known = activeProject.value
+  if (known.id !== id || known.zoneText !== zoneText) activeProject.value = { id, zoneText }
+}

@@ -1,0 +1,163 @@
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { startTestEngine, type TestEngine } from '../../test/engine.ts'
+import { settingGet, settingSet } from '../app/settings.ts'
+import { activeProject } from '../geodesy/activeProject.ts'
+import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
+import { callEngine } from '../platform/engine.ts'
+import { startProjects } from './activeProjectData.ts'
+import { storeCalculatedPoint } from './calculatedPoints.ts'
+import { queryProjectPoints, storeMeasuredPoint, surveyPointList } from './pointStore.ts'
+import {
+  deleteProject,
+  type ProjectForm,
+  restoreSnapshot,
+  saveProject,
+  syncProjectsWithDatabaseFiles,
+} from './projectActions.ts'
+import { readProjectUtmSetting } from './projectDatabase.ts'
+import { type ProjectRecord, projectList } from './projectList.ts'
+
+let running: TestEngine
+let home: string
+
+beforeEach(async () => {
+  running = await startTestEngine()
+  home = join(running.dataFolder, 'Download/Orvane')
+  await startProjects()
+})
+afterEach(() => running.close())
+
+const form = (name: string, coordinate_system = 'UTM 39N'): ProjectForm => ({
+  name,
+  coordinate_system,
+  code_template_id: '',
+  outsourcing: false,
+  description: '',
+})
+const names = () => projectList.records.map(({ name }) => name)
+const project = (name: string) => projectList.records.find((record) => record.name === name) as ProjectRecord
+const place = { latDeg: 35.7, lonDeg: 51.4, type: 'SURVEY' }
+
+async function databases(): Promise<string[]> {
+  return callEngine('projects', 'list')
+}
+
+const gridPoint = { name: 'G', eastM: 536_000, northM: 3_950_000, elevationM: 100, timeMs: 0 }
+
+test('on a first start the first point can be stored at once', async () => {
+  expect(activeProject.value).toEqual({ id: 'default', zoneText: 'UTM 39N' })
+  expect(await storeMeasuredPoint({ ...place, name: '1' })).toMatchObject({ kind: 'stored' })
+})
+
+describe('names', () => {
+  test.each(['../x', 'a/b', '.', 'سایت'.repeat(30), 'DEFAULT', '  '])(
+    '%j is refused with a reason',
+    async (name) => {
+      const result = await saveProject(undefined, form(name))
+      expect(result).toMatchObject({
+        ok: false,
+        text: { en: expect.stringMatching(/\w/), fa: expect.any(String) },
+      })
+      expect(names()).toEqual(['default'])
+      expect(await databases()).toEqual(['default'])
+    },
+  )
+
+  test('case may change, and another project keeps its name', async () => {
+    await saveProject(undefined, form('Site'))
+    expect(await saveProject(project('Site'), form('default'))).toMatchObject({ ok: false })
+    expect(await saveProject(project('Site'), form('SITE'))).toEqual({ ok: true })
+    expect(await databases()).toEqual(['SITE', 'default'])
+  })
+})
+
+test('a renamed project keeps its points, photos, snapshots, id and calibration', async () => {
+  await saveProject(undefined, form(' پروژه ۱ ', 'UTM 40S'))
+  const { id } = project('پروژه ۱')
+  expect(projectList.activeId).toBe(id)
+  await storeMeasuredPoint({ ...place, name: 'P1' })
+  mkdirSync(join(home, 'Projects/پروژه ۱/photos'), { recursive: true })
+  writeFileSync(join(home, 'Projects/پروژه ۱/photos/P1.jpg'), 'photo')
+  await callEngine('projects', 'snapshot', { name: 'پروژه ۱' })
+
+  expect(await saveProject(project('پروژه ۱'), form('Site 2', 'UTM 40S'))).toEqual({ ok: true })
+  expect(project('Site 2').id).toBe(id)
+  expect(await queryProjectPoints('Site 2')).toHaveLength(1)
+  expect(existsSync(join(home, 'Projects/Site 2/photos/P1.jpg'))).toBe(true)
+  expect(readdirSync(join(home, 'Backup'))).toEqual(['Site 2', 'backup_state.json'])
+  expect(await readProjectUtmSetting('Site 2')).toBe('UTM40S')
+
+  await running.restart()
+  await startProjects()
+  await syncProjectsWithDatabaseFiles()
+  expect(names()).toEqual(['default', 'Site 2'])
+})
+
+test('points entered in the grid follow the zone, measured ones stay', async () => {
+  await storeCalculatedPoint(gridPoint)
+  await storeMeasuredPoint({ ...place, name: 'M' })
+  const [before] = await queryProjectPoints('default')
+  expect(before).toMatchObject({ altitude: '100.0000', local_e: '536000', type: 'COGO' })
+  await saveProject(project('default'), form('default', 'UTM 38N'))
+  const [grid, measured] = await queryProjectPoints('default')
+  expect(grid.lonDeg).toBeCloseTo(before.lonDeg - 6, 9)
+  expect(measured).toMatchObject(place)
+  expect(surveyPointList.value[0].lonDeg).toBe(grid.lonDeg)
+})
+
+describe('deleting', () => {
+  test('the last project leaves an empty one that inherits nothing', async () => {
+    await storeMeasuredPoint({ ...place, name: '1' })
+    await siteCalibrationLibrary.upsertWorkingPoint({
+      ...{ id: 'a', name: 'A', local_n: 1, local_e: 2, local_h: null, lat: 35, lon: 51, measured_h: null },
+      ...{ use_h: true, use_v: true },
+    })
+    expect(await deleteProject(project('default'))).toEqual({ kind: 'deleted' })
+    expect(names()).toEqual(['default'])
+    expect(siteCalibrationLibrary.workingSetPoints).toEqual([])
+    expect(settingGet('site_calibration_default', 'text')).toBeUndefined()
+    await expect.poll(() => surveyPointList.value).toEqual([])
+    expect(await storeMeasuredPoint({ ...place, name: '1' })).toMatchObject({ kind: 'stored' })
+  })
+
+  test('stops when the backup fails, until the user wants it without', async () => {
+    await settingSet('auto_backup_projects', true)
+    await saveProject(undefined, form('Site'))
+    writeFileSync(join(home, 'Backup'), 'a file where the folder should be')
+    expect(await deleteProject(project('Site'))).toMatchObject({ kind: 'no-backup' })
+    expect(await databases()).toEqual(['Site', 'default'])
+    rmSync(join(home, 'Backup'))
+    expect(await deleteProject(project('Site'))).toEqual({ kind: 'deleted' })
+    expect(await callEngine('projects', 'snapshots')).toMatchObject([
+      { project: 'Site', databaseExists: false },
+    ])
+    expect(projectList.active?.name).toBe('default')
+  })
+})
+
+test('a deleted project comes back from its snapshot with its zone and points', async () => {
+  await saveProject(undefined, form('Site', 'UTM 41N'))
+  await storeMeasuredPoint({ ...place, name: 'P1' })
+  const snapshot = await callEngine('projects', 'snapshot', { name: 'Site' })
+  await deleteProject(project('Site'))
+  expect(await restoreSnapshot('Site', snapshot?.fileName ?? '')).toEqual({ ok: true })
+  expect(project('Site').coordinate_system).toBe('UTM 41N')
+  expect(await queryProjectPoints('Site')).toHaveLength(1)
+  const gone = await restoreSnapshot('Site', 'gone.sqlite')
+  expect(gone).toMatchObject({ text: { en: 'Restore failed: Backup file is gone: gone.sqlite' } })
+})
+
+test('databases in the folder and records in the list find each other', async () => {
+  await saveProject(undefined, form('Site', 'UTM 41N'))
+  await callEngine('files', 'copy', {
+    from: 'Download/Orvane/Projects/Site.sqlite',
+    to: 'Download/Orvane/Projects/Copy.sqlite',
+  })
+  rmSync(join(home, 'Projects/default.sqlite'))
+  await syncProjectsWithDatabaseFiles()
+  expect(names()).toEqual(['default', 'Site', 'Copy'])
+  expect(project('Copy').coordinate_system).toBe('UTM 41N')
+  expect(await queryProjectPoints('default')).toEqual([])
+})

@@ -1,0 +1,214 @@
+import { newTimestampId } from '../app/ids.ts'
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { settingGet, settingSet } from '../app/settings.ts'
+import { type Text, tr } from '../app/texts.ts'
+import { makeGridConverter } from '../geodesy/gridConverter.ts'
+import { loadAppliedCalibrationParams, siteCalibrationSettingsKey } from '../geodesy/projectCalibration.ts'
+import { coordinateSystemSettingsKey } from '../geodesy/projectCoordinateSystem.ts'
+import { parseUtmZoneText, utmZoneFromLatLon, utmZoneLabel } from '../geodesy/utm.ts'
+import { callEngine } from '../platform/engine.ts'
+import { firstPointPosition, replaceGridSourcedPointsOfProject } from './gridSourcedPoints.ts'
+import { loadSurveyPointsFromDatabase } from './pointStore.ts'
+import { createProjectDatabase, readProjectUtmSetting, setProjectDatabaseUtm } from './projectDatabase.ts'
+import {
+  DEFAULT_COORDINATE_SYSTEM,
+  newProjectRecord,
+  type ProjectRecord,
+  projectList,
+  withValidActiveProject,
+} from './projectList.ts'
+import { isSameProjectName, nameTakenText, projectNameProblem } from './projectNames.ts'
+
+/** What the project editor edits; the other fields of a record are carried over. */
+export type ProjectForm = Pick<
+  ProjectRecord,
+  'name' | 'coordinate_system' | 'code_template_id' | 'outsourcing' | 'description'
+>
+
+export type ActionResult = { ok: true; warning?: Text } | { ok: false; text: Text }
+
+let lastAction: Promise<unknown> = Promise.resolve()
+
+/** Files and list change together, so one change waits for the other. */
+function inTurn<T>(action: () => Promise<T>): Promise<T> {
+  const result = lastAction.then(action)
+  lastAction = result.catch(() => undefined)
+  return result
+}
+
+/** Creates a project or changes `edited`. A new one becomes the active one. */
+export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm): Promise<ActionResult> {
+  return inTurn(async () => {
+    const name = form.name.trim()
+    const problem = projectNameProblem(name)
+    if (problem) return { ok: false, text: problem }
+    const record = newProjectRecord({
+      id: newTimestampId(),
+      ...edited,
+      ...form,
+      name,
+      description: form.description.trim(),
+      updated_at: Date.now(),
+    })
+    try {
+      const databases = await callEngine('projects', 'list')
+      const others = [...databases, ...projectList.records.map((project) => project.name)]
+      const isTaken = others.some((other) => other !== edited?.name && isSameProjectName(other, name))
+      if (isTaken && name !== edited?.name) {
+        return { ok: false, text: nameTakenText(name) }
+      }
+      if (edited && databases.includes(edited.name)) await changeDatabase(edited, record)
+      else await createProjectDatabase(name, record.coordinate_system)
+    } catch (error) {
+      const reason = errorText(error)
+      return {
+        ok: false,
+        text: tr(
+          `Could not save the project database: ${reason}`,
+          `ذخیره پایگاه داده پروژه ممکن نشد: ${reason}`,
+        ),
+      }
+    }
+    await projectList.upsert(record, !edited)
+    if (!edited || edited.coordinate_system === record.coordinate_system) return { ok: true }
+    return followCoordinateSystem(record)
+  })
+}
+
+/** Moves the files and saves the record as one step; a failure leaves database and record as they were. */
+async function changeDatabase(old: ProjectRecord, next: ProjectRecord): Promise<void> {
+  await setProjectDatabaseUtm(old.name, next.coordinate_system)
+  if (old.name === next.name) return
+  try {
+    await callEngine('projects', 'rename', {
+      from: old.name,
+      to: next.name,
+      settings: { projects_json: { kind: 'text', value: projectList.listTextWith(next) } },
+    })
+  } catch (error) {
+    await setProjectDatabaseUtm(old.name, old.coordinate_system)
+    throw error
+  }
+}
+
+/** Points that were entered as grid coordinates keep those and move on earth. */
+async function followCoordinateSystem(project: ProjectRecord): Promise<ActionResult> {
+  try {
+    const calibration = loadAppliedCalibrationParams(project.id)
+    const near = await firstPointPosition(project.name)
+    const converter = makeGridConverter(calibration, project.coordinate_system, near)
+    const count = await replaceGridSourcedPointsOfProject(project.name, converter)
+    if (count > 0 && projectList.activeId === project.id) await loadSurveyPointsFromDatabase()
+    return { ok: true }
+  } catch (error) {
+    const reason = errorText(error)
+    engineDebugLog(`project edit: re-placing grid points failed: ${reason}`)
+    return {
+      ok: true,
+      warning: tr(
+        `The project was saved, but its points entered by E/N still lie in the old zone: ${reason}`,
+        `پروژه ذخیره شد، اما نقاط واردشده با E/N هنوز در زون قبلی هستند: ${reason}`,
+      ),
+    }
+  }
+}
+
+/** Lists databases that were copied into the projects folder, and gives a record without database a new one. */
+export function syncProjectsWithDatabaseFiles(): Promise<void> {
+  return inTurn(async () => {
+    const databases = await callEngine('projects', 'list')
+    const found: ProjectRecord[] = []
+    for (const name of databases) {
+      if (projectList.records.some((project) => project.name === name)) continue
+      const coordinate_system =
+        (await readDatabaseCoordinateSystem(name)) ??
+        (await zoneOfFirstPoint(name)) ??
+        DEFAULT_COORDINATE_SYSTEM
+      found.push(newProjectRecord({ id: newTimestampId(), name, coordinate_system }))
+    }
+    for (const project of projectList.records) {
+      if (!databases.includes(project.name)) await makeMissingDatabase(project)
+    }
+    const { records, activeId } = withValidActiveProject(
+      [...projectList.records, ...found],
+      projectList.activeId,
+    )
+    if (found.length > 0 || activeId !== projectList.activeId) await projectList.replaceAll(records, activeId)
+  })
+}
+
+/** "UTM 38N" as the database names its zone; undefined when it names none or can't be read. */
+async function readDatabaseCoordinateSystem(name: string): Promise<string | undefined> {
+  const zone = parseUtmZoneText(await readProjectUtmSetting(name).catch(() => ''))
+  return zone && utmZoneLabel(zone)
+}
+
+async function zoneOfFirstPoint(name: string): Promise<string | undefined> {
+  const position = await firstPointPosition(name).catch(() => undefined)
+  return position && utmZoneLabel(utmZoneFromLatLon(position))
+}
+
+async function makeMissingDatabase({ name, coordinate_system }: ProjectRecord): Promise<void> {
+  await createProjectDatabase(name, coordinate_system).catch((error) => {
+    engineDebugLog(`project database of "${name}" not made: ${errorText(error)}`)
+  })
+}
+
+export type DeleteResult = { kind: 'deleted' } | { kind: 'no-backup' | 'failed'; reason: string }
+
+/**
+ * Deletes a project with its calibration. With automatic backups on, a snapshot comes first; when that fails
+ * ('no-backup') nothing is deleted unless the user says so (`withoutBackup`).
+ */
+export function deleteProject(project: ProjectRecord, withoutBackup = false): Promise<DeleteResult> {
+  return inTurn(async () => {
+    const { id, name } = project
+    if (settingGet('auto_backup_projects', 'flag') && !withoutBackup) {
+      try {
+        await callEngine('projects', 'snapshot', { name })
+      } catch (error) {
+        engineDebugLog(`backup before delete of "${name}" failed: ${errorText(error)}`)
+        return { kind: 'no-backup', reason: errorText(error) }
+      }
+    }
+    const others = projectList.records.filter((record) => record.id !== id)
+    try {
+      await callEngine('projects', 'remove', { name })
+    } catch (error) {
+      return { kind: 'failed', reason: errorText(error) }
+    }
+    if (others.length === 0) {
+      // Under a new id: what was kept under the old one belongs to the deleted project.
+      others.push(newProjectRecord({ id: newTimestampId(), name: 'default' }))
+      await makeMissingDatabase(others[0])
+    }
+    const { records, activeId } = withValidActiveProject(others, projectList.activeId)
+    await projectList.replaceAll(records, activeId)
+    for (const key of [siteCalibrationSettingsKey(id), coordinateSystemSettingsKey(id)]) {
+      await settingSet(key, undefined)
+    }
+    return { kind: 'deleted' }
+  })
+}
+
+export async function setActiveProject(id: string): Promise<void> {
+  if (projectList.find(id)) await projectList.setActive(id)
+}
+
+/** Puts a snapshot in the place of the project's database, which is saved as a snapshot itself. */
+export async function restoreSnapshot(projectName: string, fileName: string): Promise<ActionResult> {
+  try {
+    await inTurn(() => callEngine('projects', 'restore', { name: projectName, fileName }))
+    await syncProjectsWithDatabaseFiles()
+    const listed = projectList.records.find(({ name }) => name === projectName)
+    if (!listed) return { ok: true }
+    const coordinate_system = (await readDatabaseCoordinateSystem(projectName)) ?? listed.coordinate_system
+    const project = { ...listed, coordinate_system, updated_at: Date.now() }
+    await projectList.upsert(project)
+    if (project.id === projectList.activeId) await loadSurveyPointsFromDatabase()
+    return followCoordinateSystem(project)
+  } catch (error) {
+    const reason = errorText(error)
+    return { ok: false, text: tr(`Restore failed: ${reason}`, `بازگردانی ناموفق بود: ${reason}`) }
+  }
+}
