@@ -1,0 +1,56 @@
+import { ValueHolder } from '../src/app/valueHolder.ts'
+import { setEngineLink } from '../src/platform/engine.ts'
+import type { ReceiverTransport, TransportReceiver, TransportState } from '../src/receiver/link/transport.ts'
+import { crc8Hex } from '../src/receiver/protocols/checksums.ts'
+
+/** A link to a receiver of the dotted-key dialect that answers as a test tells it to. */
+export class ScriptedTransport implements ReceiverTransport {
+  readonly state = new ValueHolder<TransportState>('disconnected')
+  /** Every command line that arrived. */
+  readonly written: string[] = []
+  /** What the receiver says to a line; by default it accepts everything. */
+  answer: (line: string) => string[] = (line) => [`GNSS,${line},OK`]
+  /** Set to let `open` wait, or fail. */
+  opening: Promise<void> = Promise.resolve()
+  isRadioOn?: () => Promise<boolean>
+  requestRadioOn?: () => Promise<void>
+  #receiver: TransportReceiver | undefined
+
+  async open(_target: unknown, receiver: TransportReceiver): Promise<void> {
+    this.state.value = 'connecting'
+    try {
+      await this.opening
+    } catch (error) {
+      this.state.value = 'disconnected'
+      throw error
+    }
+    this.#receiver = receiver
+    this.state.value = 'connected'
+  }
+
+  async write(bytes: Uint8Array): Promise<boolean> {
+    if (this.state.value !== 'connected') return false
+    const line = new TextDecoder().decode(bytes).trimEnd()
+    this.written.push(line)
+    for (const text of this.answer(line)) this.reply(text)
+    return true
+  }
+
+  async close(): Promise<void> {
+    this.state.value = 'disconnected'
+  }
+
+  /** Sends an answer with its frame and checksum. */
+  reply(text: string): void {
+    this.send(`@${text}*${crc8Hex(`@${text}`)}`)
+  }
+
+  send(line: string): void {
+    this.#receiver?.bytes(new TextEncoder().encode(`${line}\r\n`))
+  }
+}
+
+/** For tests that need no engine: every call is taken and answers nothing. */
+export function useSilentEngine(): void {
+  setEngineLink({ call: async () => undefined, listen: () => () => {} })
+}
