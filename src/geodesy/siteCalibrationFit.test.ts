@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { activeProject } from './activeProject.ts'
 import type { GridPosition } from './coordinates.ts'
 import {
   calibratedHeight,
@@ -8,7 +9,7 @@ import {
   type SiteCalibrationParams,
   type SiteCalibrationPoint,
 } from './siteCalibration.ts'
-import { computeCalibrationResiduals, fitSiteCalibration } from './siteCalibrationFit.ts'
+import { calibrationUtmZone, computeCalibrationResiduals, fitSiteCalibration } from './siteCalibrationFit.ts'
 
 const zone = { zone: 39, south: false }
 
@@ -67,6 +68,13 @@ test('the fit finds a known site again, and its grid and heights lead there and 
   expect(removeVerticalPlaneAdjustment(fit.params, elevation, fitted)).toBeCloseTo(1180, 6)
   const back = projectLocalGridToLatLon(fit.params, fitted)
   expect(Math.hypot(back.latDeg - place.latDeg, back.lonDeg - place.lonDeg)).toBeLessThan(1e-10)
+})
+
+test('the fit runs in the zone of the project, else in that of the points', () => {
+  expect(calibrationUtmZone([at(0, 0), at(9, 9)])).toEqual(zone)
+  activeProject.value = { id: '', zoneText: 'UTM 38S' }
+  expect(calibrationUtmZone([at(0, 0)])).toEqual({ zone: 38, south: true })
+  activeProject.value = { id: '', zoneText: '' }
 })
 
 test('a wrong control point shows in its residual, also after the fit', () => {

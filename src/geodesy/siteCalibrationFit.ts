@@ -1,3 +1,4 @@
+import { activeProjectUtmZone } from './activeProject.ts'
 import type { GridPosition } from './coordinates.ts'
 import {
   calibrationZone,
@@ -6,7 +7,7 @@ import {
   type SiteCalibrationPoint,
   utmToLocalGrid,
 } from './siteCalibration.ts'
-import { type UtmDefinition, utmProjection } from './utm.ts'
+import { type UtmDefinition, utmProjection, utmZoneFromLatLon } from './utm.ts'
 
 /** Measured minus known, in metres; undefined where the point takes no part in that fit. */
 export interface PointResidual {
@@ -37,6 +38,12 @@ export function isVerticalCalibrationPair(point: SiteCalibrationPoint): boolean 
 
 export function isEnabledCalibrationPoint(point: SiteCalibrationPoint): boolean {
   return point.use_h || isVerticalCalibrationPair(point)
+}
+
+/** The zone to fit in: the project's, or the one in which the points lie. */
+export function calibrationUtmZone(points: readonly SiteCalibrationPoint[]): UtmDefinition {
+  const middle = { latDeg: mean(points.map(({ lat }) => lat)), lonDeg: mean(points.map(({ lon }) => lon)) }
+  return activeProjectUtmZone() ?? utmZoneFromLatLon(middle)
 }
 
 /** Fits the site's grid to the measured positions, all points with equal weight; undefined without a point to use. */
