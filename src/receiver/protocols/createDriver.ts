@@ -46,6 +46,10 @@ export async function createReceiverDriver(
       const { ChcProtocolAdapter } = await import('./chc/chcDriver.ts')
       return new ChcProtocolAdapter(model)
     }
+    case 'RAYMAND': {
+      const { RaymandStatusApplier } = await import('./raymand/raymandDriver.ts')
+      return new RaymandStatusApplier(model)
+    }
     case 'ANDROID':
       return new PhoneGnssReceiverAdapter()
     default:
