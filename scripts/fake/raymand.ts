@@ -80,7 +80,8 @@ export function createReceiver(): FakeReceiver {
     deleteOnLowStorage: false,
   })
 
-  const allSettings = (): Report => Object.fromEntries(settings.map((name) => [name, current[name]]))
+  const report = (names: readonly (typeof settings)[number][]): Report[] =>
+    names.map((name) => ({ [name]: current[name] }))
 
   function everythingKnown(): Report[] {
     const told = faultsTold
@@ -102,7 +103,7 @@ export function createReceiver(): FakeReceiver {
           imuModule: { moduleType: ImuModuleType.HZMX },
         },
       },
-      allSettings(),
+      ...report(settings),
       ...(told
         ? []
         : [{ errors: [FirmwareError.EMPTY_MODIFIED_DATE], systemEvents: ['Battery pack was changed'] }]),
@@ -112,10 +113,7 @@ export function createReceiver(): FakeReceiver {
   function answer(input: ApiInput): Report[] {
     const changed = settings.filter((name) => isFieldSet(input, ApiInputSchema.field[name]))
     for (const name of changed) Object.assign(current, { [name]: input[name] })
-    const reports: Report[] = []
-    if (changed.length > 0) {
-      reports.push(Object.fromEntries(changed.map((name) => [name, current[name]])))
-    }
+    const reports = report(changed)
     if (input.kvStorePut) stored.set(input.kvStorePut.key, input.kvStorePut.value)
     if (input.kvStorePut || input.kvStoreGet) {
       reports.push({ kvStore: { pairs: Object.fromEntries(stored) } })
@@ -143,15 +141,16 @@ export function createReceiver(): FakeReceiver {
   function epoch(): Report {
     seconds++
     const now = new Date()
-    const { latDeg: latitude, lonDeg: longitude, heightM: height, geoidM } = placeAt(now)
+    const { latDeg: latitude, lonDeg: longitude, heightM, geoidM } = placeAt(now)
     const { levelArpHeight = 0, apcOffset = 0 } = current.antennaParams ?? {}
-    const altitude = height + levelArpHeight + apcOffset - geoidM
+    // The antenna is where it is; the mark below it follows from the pole's height.
+    const mark = { latitude, longitude, height: heightM - levelArpHeight - apcOffset }
     const fields = [
       'GNGGA',
       utcFields(now).time,
       nmeaAngle(latitude, 'N', 'S', 2),
       nmeaAngle(longitude, 'E', 'W', 3),
-      `4,12,0.70,${altitude.toFixed(4)},M,${geoidM},M,1,0012`,
+      `4,12,0.70,${(heightM - geoidM).toFixed(4)},M,${geoidM},M,1,0012`,
     ]
     return {
       gga: wrapNmeaSentence(fields.join()),
@@ -184,8 +183,8 @@ export function createReceiver(): FakeReceiver {
       },
       surveyMark: {
         unixMs: BigInt(Math.floor(now.getTime() / 1000) * 1000),
-        coords: { latitude, longitude, height },
-        coordsTilted: { latitude, longitude, height },
+        coords: mark,
+        coordsTilted: mark,
         tilt: { roll: 1.2, pitch: -0.8 },
       },
       deviceStatus: {

@@ -67,3 +67,5 @@ export function isAntennaHeightApplied(): boolean {
 
 // A base that becomes a rover needs the pole's height.
 watchLiveValue('device_work_mode', () => void sendAntennaHeight())
+// Some receivers take a height only after they have reported their own.
+watchLiveValue('device_antenna_height', () => void sendAntennaHeight())

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
+import { createReceiver } from '../../../../scripts/fake/raymand.ts'
+import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
+import { settingSet } from '../../../app/settings.ts'
+import { ValueHolder } from '../../../app/valueHolder.ts'
+import { isAntennaHeightApplied, setAntennaHeight } from '../../link/antennaHeight.ts'
+import { runReceiverCommands } from '../../link/commandRunner.ts'
+import { connectReceiver, disconnectReceiver } from '../../link/connect.ts'
+import { lastEpoch } from '../../link/epochs.ts'
+import { startLinkCheck } from '../../link/linkCheck.ts'
+import { liveValue } from '../../link/liveData.ts'
+import { subscribePositionStreamToNmea } from '../../link/positionStream.ts'
+import { activeDriver } from '../../link/receiver.ts'
+import { startReceiverConnectionSync } from '../../link/receiverSession.ts'
+import { readInsState } from '../../link/tiltState.ts'
+import { type ReceiverTransport, registerTransport, type TransportState } from '../../link/transport.ts'
+
+/** A slow link: answers come a second late, and in small pieces. */
+function fakeTransport(): ReceiverTransport {
+  const receiver = createReceiver()
+  const state = new ValueHolder<TransportState>('disconnected')
+  let deliver: (bytes: Uint8Array) => void = () => {}
+  let timer: ReturnType<typeof setInterval>
+  return {
+    state,
+    async open(_target, { bytes }) {
+      deliver = bytes
+      state.value = 'connected'
+      timer = setInterval(() => deliver(outputBytes(receiver.everySecond())), 1000)
+    },
+    async write(bytes) {
+      const answer = outputBytes(receiver.onCommand(bytes))
+      for (let at = 0; at < answer.length; at += 20) {
+        setTimeout(() => deliver(answer.subarray(at, at + 20)), 1000 + at)
+      }
+      return true
+    },
+    async close() {
+      clearInterval(timer)
+      state.value = 'disconnected'
+    },
+  }
+}
+
+let stopLinkCheck: () => void
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  useSilentEngine()
+  registerTransport('bluetooth', async () => fakeTransport())
+  await settingSet('comm_manufacturer', 'RAYMAND')
+  await settingSet('target_bdaddr', '00:11')
+  startReceiverConnectionSync()
+  subscribePositionStreamToNmea()
+  stopLinkCheck = startLinkCheck()
+})
+
+afterEach(async () => {
+  await disconnectReceiver()
+  stopLinkCheck()
+  vi.useRealTimers()
+})
+
+test('a session shows position, device and faults, and the pole is the one in use', async () => {
+  setAntennaHeight(2)
+  await connectReceiver()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(lastEpoch.value).toMatchObject({
+    fixQuality: 4,
+    ellipsoidalHeightM: expect.closeTo(1170.5 - 2 - 0.0769, 3),
+    hrmsM: expect.closeTo(0.011, 4),
+  })
+  expect(liveValue('device_model')).toBe('RayMax-Plus')
+  expect(liveValue('device_faults')).toHaveLength(2)
+  expect([liveValue('device_antenna_height'), isAntennaHeightApplied(), readInsState()]).toEqual([
+    2,
+    true,
+    undefined,
+  ])
+
+  setAntennaHeight(1.8)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([liveValue('device_antenna_height'), isAntennaHeightApplied()]).toEqual([1.8, true])
+  expect(lastEpoch.value?.ellipsoidalHeightM).toBeCloseTo(1170.5 - 1.8 - 0.0769, 3)
+})
+
+test('a caster answers with its mount points through the receiver', async () => {
+  await connectReceiver()
+  await vi.advanceTimersByTimeAsync(10_000)
+  const caster = { host: 'caster.example', port: 2101, user: '', password: '' }
+  void runReceiverCommands(activeDriver.value.mountpointListCommands(caster))
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(liveValue('device_mountpoint_list')).toBe('TEHRAN|KARAJ|QOM')
+})
