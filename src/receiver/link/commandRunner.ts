@@ -129,7 +129,8 @@ async function sendInOrder(
       if (matcher) awaited.add(entry)
       const write = await writeReceiverCommand(result.line)
       if (write.written && result.outcome === 'not sent') {
-        result.outcome = !write.bytesSent ? 'accepted' : matcher ? 'no answer' : 'sent'
+        const mustAnswer = matcher && !matcher.silenceIsFine
+        result.outcome = !write.bytesSent ? 'accepted' : mustAnswer ? 'no answer' : 'sent'
       } else if (!write.written) {
         awaited.delete(entry)
         reason ??= write.reason

@@ -38,9 +38,20 @@ export async function createReceiverDriver(
     case 'FOIF':
       return new ReplyAdapterGeIns(brand, model)
     case 'VOREV': {
-      if (model !== 'VOR1') return new TextLineReceiverAdapter()
+      if (model !== 'VOR1') {
+        const { ReplyAdapterPppNav } = await import('./flat/flatDriver.ts')
+        return new ReplyAdapterPppNav(model)
+      }
       const { ReplyAdapterDecimalFramed } = await import('./vor1/vor1Driver.ts')
       return new ReplyAdapterDecimalFramed(model)
+    }
+    case 'ATLAS': {
+      const { ReplyAdapterBestPos } = await import('./atlas/atlasDriver.ts')
+      return new ReplyAdapterBestPos(model)
+    }
+    case 'SANDING': {
+      const { ReplyAdapterSic } = await import('./sic/sicDriver.ts')
+      return new ReplyAdapterSic(model)
     }
     case 'CHC': {
       const { ChcProtocolAdapter } = await import('./chc/chcDriver.ts')

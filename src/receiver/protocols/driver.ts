@@ -20,7 +20,11 @@ export type EncodedCommand =
   | { outcome: 'refused'; reason?: Text }
 
 /** Tells what a reply means for the command it was made for; undefined when it answers something else. */
-export type ReplyMatcher = (reply: string) => 'accepted' | 'refused' | undefined
+export interface ReplyMatcher {
+  (reply: string): 'accepted' | 'refused' | undefined
+  /** The receiver may leave the command unanswered: then it counts as sent. */
+  silenceIsFine?: boolean
+}
 
 /** What the rover set-up page hands to the driver. */
 export interface RoverSetupSettings {
@@ -64,11 +68,24 @@ export interface DeviceInfoSection {
   rows: { label: Text; value: string }[]
 }
 
+/** Receivers that share one dialect, and with it their set-up pages. */
+export type ReceiverFamily =
+  | 'dotted'
+  | 'vor1'
+  | 'flat'
+  | 'sanding'
+  | 'atlas'
+  | 'raymand'
+  | 'chc'
+  | 'phone'
+  | 'generic'
+
 /**
  * One receiver family's dialect: it frames and decodes what the receiver sends and knows the command line of
  * each operation. A command line has no line end. The answers here are those of a family without the operation.
  */
 export abstract class ReceiverDriver {
+  readonly family: ReceiverFamily = 'generic'
   /** The Bluetooth name, for families that report no serial number. */
   deviceName = ''
   wifiActive = false

@@ -1,0 +1,87 @@
+import { crc8Hex, wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
+import { nmeaAngle, placeAt, utcFields } from './epoch.ts'
+import { type FakeReceiver, type Output, onLines } from './fakeReceiver.ts'
+
+const sentence = (...fields: (string | number)[]) => `${wrapNmeaSentence(`PSIC,${fields.join(',')}`)}\r\n`
+const reply = (text: string) => `@SIC,,${text}*${crc8Hex(`@SIC,,${text}`)}\r\n`
+
+/** A SANDING rover with a tilt sensor; it has no standard sentences of its own. */
+export function createReceiver(): FakeReceiver {
+  const registers = new Map([
+    ['DEVICE.INFO', '0|SD55667788|0|0|0|0|SANDING|T7|20250830|T7.1.09|UM980'],
+    ['DEVICE.INFO.SN', 'SD55667788'],
+    ['DEVICE.CUR_SYSMODE', 'ROVER'],
+    ['DEVICE.CUR_DATALINK', 'BLUETOOTH'],
+    ['DEVICE.AVAILABLE_DATALINK', 'BLUETOOTH|WIFI|UHF|EXT|NO_DATALINK'],
+    ['DEVICE.AVAILABLE_FUNCTION', 'TILT|UHF'],
+    ['DEVICE.POWER_FREE', '83'],
+    ['DEVICE.RECORD.RTK_RECORD', 'OFF'],
+    ['DEVICE.RECORD.INTERVAL', '1'],
+    ['ANTENNA.INFO', 'SDANT|650|0|825'],
+    ['ANTENNA.MEASUREMENT.HEIGHT', '0'],
+    ['GNSS.CUTANGLE', '10'],
+    ['GNSS.AVAILABLE_DIFFTYPE', 'RTCM30|RTCM32'],
+    ['GNSS.BASE.DIFFTYPE', 'RTCM32'],
+    ['GNSS.BASE.INTERVAL', '1'],
+    ['GNSS.BASE.PDOP', '3.5'],
+    ['GNSS.BASE.START_MODE', 'MANUAL'],
+    ['GNSS.BASE.STATUS', '0'],
+    ['UHF.INFO.MODEL', 'UHF-T7'],
+    ['UHF.BASE_ID', '1234'],
+    ['UHF.AVAILABLE_PROTOCOL', 'TRIMTALK|SOUTH|SATEL'],
+    ['UHF.PROTOCOL', 'TRIMTALK'],
+    ['UHF.CHANNEL_NUM', '8'],
+    ['UHF.CUR_CHANNEL', '1'],
+    ['UHF.POWER', 'low'],
+    ['UHF.BAUDRATE.AIR', '9600'],
+    ['UHF.FREQUENCY', '438.125|440.125|441.125|442.125|443.125|444.125|446.125|447.125'],
+  ])
+  let seconds = 0
+
+  function answer(line: string): Output[] {
+    const [, , verb, key, ...values] = line.split(',')
+    if (!line.startsWith('#SIC,') || registers.has('DEVICE.POWEROFF')) return []
+    if (verb === 'GET') {
+      const value = registers.get(key)
+      return [reply(value === undefined ? `GET,${key},ERROR` : `GET,${key},OK,${value}`)]
+    }
+    if (verb !== 'SET') return []
+    registers.set(key, values.join(','))
+    return [reply(`SET,${key},OK`)]
+  }
+
+  function position(): string {
+    const { latDeg, lonDeg, heightM, geoidM } = placeAt()
+    const { time, day, month, year } = utcFields()
+    const place = [nmeaAngle(latDeg, 'N', 'S', 2), nmeaAngle(lonDeg, 'E', 'W', 3)]
+    const quality = [40, 14, 1.3, 0.7, 1.1, 0.01, 0.008, 0.007, 0.015]
+    const height = (heightM - geoidM).toFixed(3)
+    return sentence('PST', `${year}${month}${day}`, time, ...place, ...quality, height, geoidM, '1.0', '1234')
+  }
+
+  /** The tip of the pole, and an initialised sensor. */
+  function tilt(): string {
+    const { latDeg, lonDeg, heightM } = placeAt()
+    const poleM = Number(registers.get('ANTENNA.MEASUREMENT.HEIGHT')) / 1000
+    const tip = [latDeg.toFixed(9), lonDeg.toFixed(9), (heightM - poleM - 0.0825).toFixed(4)]
+    return sentence('TCM', 0, ...tip, 1.5, -0.5, 0, 0, 0, poleM, 0, 0, 0, 0, 2, 0, 0)
+  }
+
+  return {
+    name: 'SANDING T7',
+    onCommand: onLines(answer),
+    everySecond() {
+      if (registers.has('DEVICE.POWEROFF')) return []
+      const output = [position(), tilt()]
+      if (seconds++ % 5 === 0) {
+        output.push(
+          sentence('GSI', 2, 1, 5, 'G05,45,120,0,44,38,41', 'G12,30,060,0,40,36,0', 'R07,60,200,0,42,37,0'),
+          sentence('GSI', 2, 2, 5, 'E11,22,150,0,39,0,40', 'C19,70,010,0,45,41,0'),
+        )
+      }
+      if (seconds % 30 === 1)
+        output.push(sentence('STA', 'SD55667788', 'BATTERY', registers.get('DEVICE.POWER_FREE')!))
+      return output
+    },
+  }
+}

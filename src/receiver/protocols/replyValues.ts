@@ -1,0 +1,20 @@
+/** No receiver has more keys; a stream that brings more is not from one. */
+const MOST_KEYS = 2000
+
+/** The last value that a receiver told for each of its keys. */
+export class ReplyValues {
+  readonly #values = new Map<string, string>()
+
+  /** '' for a key that the receiver never told. */
+  get(key: string): string {
+    return this.#values.get(key) ?? ''
+  }
+
+  set(key: string, value: string): void {
+    if (this.#values.size < MOST_KEYS || this.#values.has(key)) this.#values.set(key, value)
+  }
+
+  clear(): void {
+    this.#values.clear()
+  }
+}
