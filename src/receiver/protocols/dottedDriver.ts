@@ -48,6 +48,7 @@ const LONGEST_BLOCK = 65_000
 
 /** STONEX and FOIF: commands `SET,<key>,<value>` and `GET,<key>`, answers in "@GNSS," lines. */
 export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
+  override readonly family = 'dotted'
   readonly #brand: string
   readonly #model: string
   /** The last value of each key that the receiver told. */

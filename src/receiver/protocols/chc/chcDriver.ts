@@ -40,6 +40,7 @@ const CORRECTIONS = 0x1504
 
 /** CHC receivers: NMEA lines and binary messages in one stream, commanded with "hc:" lines. */
 export class ChcProtocolAdapter extends ReceiverDriver {
+  override readonly family = 'chc'
   private readonly model: string
   private readonly splitter = new ChcFrameSplitter()
   private readonly encoder = new ChcFrameEncoder()

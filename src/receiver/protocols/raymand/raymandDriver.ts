@@ -25,6 +25,7 @@ const MOST_RAW_LOG_MODE_REQUESTS = 3
 
 /** Raymand receivers: messages of a protocol-buffers API in frames, commanded with short text lines. */
 export class RaymandStatusApplier extends ReceiverDriver {
+  override readonly family = 'raymand'
   private readonly model: string
   private readonly splitter = raymandFrameSplitter()
   private state = newRaymandState()

@@ -28,6 +28,7 @@ const LONGEST_BLOCK = 65_000
 
 /** VOREV VOR1: lines of text, with binary records of static observations between them. */
 export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
+  override readonly family = 'vor1'
   private readonly framer = new DecimalRecordFramer()
   private readonly corrections = rtcmFramer()
   private state = emptyVor1State()
