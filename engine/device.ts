@@ -1,5 +1,7 @@
+import { spawn } from 'node:child_process'
 import { appendFile, mkdir, rename, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { resolveDataPath } from './paths.ts'
 
 /** The methods of the native engine's channel that need no receiver link. */
 export interface DeviceMethods {
@@ -8,6 +10,8 @@ export interface DeviceMethods {
   get_log_dir(): string
   set_app_language(args: { lang: string }): number
   get_sdk_int(): number
+  /** Shows a folder such as "Download/Orvane/exports" in the file manager; false when there is none. */
+  open_folder(args: { path: string }): Promise<boolean>
 }
 
 const LOG_LIMIT_BYTES = 5_000_000
@@ -40,5 +44,27 @@ export function openDevice(dataFolder: string): DeviceMethods {
     get_log_dir: () => folder,
     set_app_language: () => 0,
     get_sdk_int: () => 0,
+    open_folder: ({ path }) => openFolder(resolveDataPath(dataFolder, path)),
   }
+}
+
+const folderOpeners: Partial<Record<NodeJS.Platform, string>> = {
+  linux: 'xdg-open',
+  android: 'termux-open',
+  darwin: 'open',
+  win32: 'explorer',
+}
+
+function openFolder(folder: string): Promise<boolean> {
+  const opener = folderOpeners[process.platform]
+  if (!opener) return Promise.resolve(false)
+  return new Promise((resolve) => {
+    const child = spawn(opener, [folder], { stdio: 'ignore', detached: true })
+    child.on('error', () => resolve(false))
+    // Windows' explorer ends with 1 when all went well.
+    child.on('exit', (code) => resolve(code === 0 || opener === 'explorer'))
+    // Some openers stay with the window that they opened.
+    setTimeout(() => resolve(child.pid !== undefined), 3000).unref()
+    child.unref()
+  })
 }

@@ -1,5 +1,5 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
-import { basename, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { MethodError } from './errors.ts'
 import { beginMoves, endMoves, type MoveJournal, planMove, undoMoves } from './moves.ts'
@@ -74,13 +74,11 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     } catch {}
   }
 
-  /** A snapshot by SQLite itself, which reads one consistent state and fails on a damaged page. */
-  function takeSnapshot(name: string, kept?: string): Snapshot {
-    const { database, snapshots } = places(name)
-    mkdirSync(snapshots, { recursive: true })
-    const fileName = freeSnapshotName(snapshots, name)
-    const path = join(snapshots, fileName)
-    const temporary = `${path}.part`
+  /** Copies a database by SQLite itself, which reads one consistent state and fails on a damaged page. */
+  function copyDatabase(database: string, target: string): void {
+    const temporary = `${target}.part`
+    rmSync(temporary, { force: true })
+    mkdirSync(dirname(target), { recursive: true })
     try {
       const source = new DatabaseSync(database, { timeout: 5000 })
       try {
@@ -88,11 +86,17 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
       } finally {
         source.close()
       }
-      moveIntoPlace(temporary, path)
+      moveIntoPlace(temporary, target)
     } catch (error) {
       rmSync(temporary, { force: true })
       throw error
     }
+  }
+
+  function takeSnapshot(name: string, kept?: string): Snapshot {
+    const { database, snapshots } = places(name)
+    const fileName = freeSnapshotName(snapshots, name)
+    copyDatabase(database, join(snapshots, fileName))
     for (const old of listSnapshots(snapshots).slice(KEPT_SNAPSHOTS)) {
       if (old.fileName !== kept) rmSync(join(snapshots, old.fileName), { force: true })
     }
@@ -187,6 +191,13 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     /** A snapshot of the project as it is; none when it has no database. */
     snapshot(name: string): Snapshot | null {
       return existsSync(places(name).database) ? takeSnapshot(name) : null
+    },
+
+    /** The whole project as one file for others. */
+    exportProject(name: string, to: string): void {
+      const { database } = places(name)
+      if (!existsSync(database)) throw new MethodError('not-found', `Project database not found: ${name}`)
+      copyDatabase(database, resolveDataPath(dataFolder, to))
     },
 
     /** A snapshot when the newest one no longer shows the project as it is; answers whether it took one. */

@@ -13,6 +13,8 @@ export interface ProjectsMethods {
   rename(args: { from: string; to: string; settings: SettingChanges }): Promise<void>
   /** Deletes the database; photos are kept beside the snapshots. */
   remove(args: { name: string }): Promise<void>
+  /** Copies the database to a path such as "Download/Orvane/exports/Site.sqlite". */
+  exportDatabase(args: { name: string; to: string }): Promise<void>
   snapshots(): Promise<SnapshotGroup[]>
   snapshot(args: { name: string }): Promise<Snapshot | null>
   restore(args: { name: string; fileName: string }): Promise<void>
@@ -83,6 +85,7 @@ export function openProjects(
       await files('endMove', from, to)
     },
     remove: ({ name }) => files('removeProject', name),
+    exportDatabase: ({ name, to }) => files('exportProject', name, to),
     snapshots: () => files('snapshotGroups'),
     snapshot: ({ name }) => files('snapshot', name),
     restore: ({ name, fileName }) => files('restore', name, fileName),

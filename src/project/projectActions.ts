@@ -212,3 +212,10 @@ export async function restoreSnapshot(projectName: string, fileName: string): Pr
     return { ok: false, text: tr(`Restore failed: ${reason}`, `بازگردانی ناموفق بود: ${reason}`) }
   }
 }
+
+/** When the app is left; the engine finishes it also when the page is gone. */
+export function runProjectAutoBackup(): Promise<void> {
+  return callEngine('projects', 'autoBackup').catch((error) => {
+    engineDebugLog(`auto backup failed: ${errorText(error)}`)
+  })
+}

@@ -1,0 +1,180 @@
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
+import type { GridPosition } from '../geodesy/coordinates.ts'
+import { loadAppliedCalibrationParams } from '../geodesy/projectCalibration.ts'
+import type { UtmDefinition } from '../geodesy/utm.ts'
+import { callEngine } from '../platform/engine.ts'
+import { stampedExportPath, type WorkControl } from './exportFiles.ts'
+import { projectPhotosDirectory } from './folders.ts'
+import { makePointGrid } from './pointGrid.ts'
+import { fileTimestampNow, type ProjectPointRow } from './pointRows.ts'
+import { queryProjectPoints } from './pointStore.ts'
+import { readProjectUtmSetting } from './projectDatabase.ts'
+import type { ProjectRecord } from './projectList.ts'
+
+/** A photo of a project; its file name ties it to a point: "P12_20240131_235959.jpg". */
+export interface ProjectPhoto {
+  path: string
+  fileName: string
+  /** Empty when the file name names no point. */
+  pointName: string
+  /** From the file name, in milliseconds since 1970. */
+  capturedMs?: number
+  modifiedMs: number
+  size: number
+  point?: ProjectPointRow
+  grid?: GridPosition
+  /** The zone of `grid`; none in a site's own grid. */
+  zone?: UtmDefinition
+}
+
+export interface ProjectPhotoListing {
+  /** Newest first. */
+  photos: ProjectPhoto[]
+  folder: string
+  error?: string
+}
+
+const photoEndings = /\.(jpe?g|png|webp|heic|bmp)$/i
+
+/** Creates the folder when it is missing. */
+export async function ensureProjectPhotosDirectory(projectName: string): Promise<string> {
+  const folder = projectPhotosDirectory(projectName)
+  await callEngine('files', 'makeFolder', { folder })
+  return folder
+}
+
+/** Point name and local time of capture from a file name without its ending. */
+export function parsePhotoFileName(stem: string): { pointName: string; capturedMs?: number } {
+  const match = /^(.*)_(\d{8})_(\d{6})(?:_(\d+))?$/.exec(stem)
+  if (!match) return { pointName: '' }
+  const [, pointName, day, clock] = match
+  const parts = [
+    day.slice(0, 4),
+    day.slice(4, 6),
+    day.slice(6),
+    clock.slice(0, 2),
+    clock.slice(2, 4),
+    clock.slice(4),
+  ]
+  const [year, month, date, hour, minute, second] = parts.map(Number)
+  const time = new Date(year, month - 1, date, hour, minute, second)
+  // A month 13 would quietly become January of the next year.
+  const isReal =
+    time.getMonth() === month - 1 && time.getDate() === date && hour < 24 && minute < 60 && second < 60
+  return isReal ? { pointName, capturedMs: time.getTime() } : { pointName }
+}
+
+/** A project's photos with the points they show; a problem is told in `error` or leaves out what it concerns. */
+export async function listProjectPhotos(project: ProjectRecord): Promise<ProjectPhotoListing> {
+  const folder = projectPhotosDirectory(project.name)
+  try {
+    const files = (await callEngine('files', 'list', { folder })).filter(
+      ({ name, isFolder }) => !isFolder && photoEndings.test(name),
+    )
+    const findPoint = files.length > 0 ? await pointFinder(project) : () => undefined
+    const photos = files.map(({ name, size, modifiedMs }): ProjectPhoto => {
+      const { pointName, capturedMs } = parsePhotoFileName(name.replace(photoEndings, ''))
+      const file = { path: `${folder}/${name}`, fileName: name, pointName, capturedMs, modifiedMs, size }
+      return { ...file, ...(pointName && findPoint(pointName)) }
+    })
+    const time = (photo: ProjectPhoto) => photo.capturedMs ?? photo.modifiedMs
+    return { folder, photos: photos.sort((a, b) => time(b) - time(a)) }
+  } catch (error) {
+    engineDebugLog(`media: listing photos failed: ${errorText(error)}`)
+    return { folder, photos: [], error: errorText(error) }
+  }
+}
+
+type PhotoPlace = Pick<ProjectPhoto, 'point' | 'grid' | 'zone'>
+
+/** Finds a point by its name (of equal names the last) with its place in the project's grid. */
+async function pointFinder(project: ProjectRecord): Promise<(name: string) => PhotoPlace | undefined> {
+  try {
+    const points = await queryProjectPoints(project.name)
+    const byName = new Map(points.map((point) => [point.name, point]))
+    const calibration = loadAppliedCalibrationParams(project.id)
+    const grid = makePointGrid(points, await readProjectUtmSetting(project.name), calibration)
+    return (name) => {
+      const point = byName.get(name)
+      if (!point) return undefined
+      return calibration
+        ? { point, grid: grid.local(point) }
+        : { point, grid: grid.utm(point), zone: grid.zone }
+    }
+  } catch (error) {
+    engineDebugLog(`media: point lookup failed for ${project.name}: ${errorText(error)}`)
+    return () => undefined
+  }
+}
+
+export interface PhotoExportResult {
+  files: string[]
+  photoCount: number
+  totalBytes: number
+  notes: Text[]
+}
+
+/** A ZIP file holds 4 GB at most. */
+const ARCHIVE_BYTES = 4_000_000_000
+
+/** Packs the photos of each project into an archive of its own, or several where they are too many for one. */
+export async function exportProjectPhotos(
+  projects: readonly ProjectRecord[],
+  { signal, onProgress }: WorkControl = {},
+): Promise<PhotoExportResult> {
+  const result: PhotoExportResult = { files: [], photoCount: 0, totalBytes: 0, notes: [] }
+  const stamp = fileTimestampNow()
+  for (const [index, project] of projects.entries()) {
+    const { name } = project
+    const { photos, error } = await listProjectPhotos(project)
+    if (error || photos.length === 0) {
+      const reason = error ?? tr('no photos to export.', 'تصویری برای خروجی گرفتن وجود ندارد.')
+      result.notes.push(joinTexts(`${name}: `, reason))
+      continue
+    }
+    const archives = inArchives(photos)
+    for (const [number, part] of archives.entries()) {
+      const to = stampedExportPath(`${name}_photos`, number === 0 ? '.zip' : `_${number + 1}.zip`, stamp)
+      const files = part.map(({ path }) => path)
+      try {
+        const report = (value: unknown) => {
+          const { doneBytes, totalBytes } = value as { doneBytes: number; totalBytes: number }
+          onProgress?.((index + (number + doneBytes / totalBytes) / archives.length) / projects.length)
+        }
+        const { added, skipped } = await callEngine(
+          'files',
+          'zip',
+          { files, to, folder: name },
+          { signal, onProgress: report },
+        )
+        result.files.push(to)
+        result.photoCount += added
+        result.totalBytes += part
+          .filter(({ fileName }) => !skipped.includes(fileName))
+          .reduce((sum, { size }) => sum + size, 0)
+        for (const fileName of skipped) {
+          result.notes.push(joinTexts(`${name}: `, tr('could not be read: ', 'خوانده نشد: '), fileName))
+        }
+      } catch (failure) {
+        signal?.throwIfAborted()
+        result.notes.push(`${name}: ${errorText(failure)}`)
+      }
+    }
+  }
+  return result
+}
+
+function inArchives(photos: readonly ProjectPhoto[]): ProjectPhoto[][] {
+  const archives: ProjectPhoto[][] = []
+  let bytes = Infinity
+  for (const photo of photos) {
+    if (bytes + photo.size > ARCHIVE_BYTES) {
+      archives.push([])
+      bytes = 0
+    }
+    archives.at(-1)?.push(photo)
+    bytes += photo.size
+  }
+  return archives
+}

@@ -1,0 +1,210 @@
+import { showConfirmDialog } from '../app/dialogs.ts'
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
+import { loadAppliedCalibrationParams } from '../geodesy/projectCalibration.ts'
+import { callEngine } from '../platform/engine.ts'
+import { calibrationFileText, calibrationReportLines, simulatedWarningText } from './calibrationReport.ts'
+import { delimitedLine, type ExportDelimiter, simulatedBanner } from './delimitedText.ts'
+import { type ExportLayout, resolveExportColumns } from './exportColumns.ts'
+import { stampedExportPath, textPieces, type WorkControl, writeFileInPieces } from './exportFiles.ts'
+import { makePointGrid, type PointExportGridContext } from './pointGrid.ts'
+import { fileTimestampNow, type ProjectPointRow } from './pointRows.ts'
+import { queryProjectPoints } from './pointStore.ts'
+import { queryProject, readProjectUtmSetting } from './projectDatabase.ts'
+import type { ProjectRecord } from './projectList.ts'
+import { type SpatialFormat, spatialFiles } from './spatialFiles.ts'
+
+export const exportPointTypes = ['Survey', 'Input', 'Calculate', 'Import'] as const
+export type ExportPointType = (typeof exportPointTypes)[number]
+
+/** Whether a point's stored type belongs to the selected ones; what no other group claims was surveyed. */
+export function matchesExportPointTypes(type: string, selected: ReadonlySet<ExportPointType>): boolean {
+  const groups: Record<string, ExportPointType> = {
+    import: 'Import',
+    cogo: 'Calculate',
+    calculate: 'Calculate',
+    input: 'Input',
+  }
+  return selected.has(groups[type.toLowerCase()] ?? 'Survey')
+}
+
+/** How a CSV or TXT file is laid out. */
+export interface DelimitedExportJob {
+  layout: ExportLayout
+  delimiter: ExportDelimiter
+  /** Of the custom layout. */
+  customKeys?: readonly string[]
+}
+
+export type ProjectExportFormat =
+  | { format: 'csv' | 'txt'; job: DelimitedExportJob }
+  | { format: SpatialFormat }
+  /** The database itself: the whole project for another device. */
+  | { format: 'sqlite' }
+  /** The drawing is written above this folder, so the writer comes along. */
+  | {
+      format: 'dxf'
+      draw(points: readonly ProjectPointRow[], grid: PointExportGridContext): Iterable<string>
+    }
+
+export interface ProjectExportResult {
+  /** Paths of the written files. */
+  files: string[]
+  pointCount: number
+  /** One for each project that was left out, and why. */
+  notes: Text[]
+}
+
+export interface ProjectExportRequest {
+  projects: readonly ProjectRecord[]
+  target: ProjectExportFormat
+  /** They choose the points of CSV, TXT and DXF files; the other formats hold all. */
+  types: ReadonlySet<ExportPointType>
+  /** The user knows that there are points of the demo receiver and wants them. */
+  allowSimulated: boolean
+}
+
+/** Exports one project after the other; a problem of one is noted and leaves the others alone. */
+export async function exportProjects(
+  request: ProjectExportRequest,
+  { signal, onProgress }: WorkControl = {},
+): Promise<ProjectExportResult> {
+  const result: ProjectExportResult = { files: [], pointCount: 0, notes: [] }
+  const stamp = fileTimestampNow()
+  for (const [index, project] of request.projects.entries()) {
+    const control: WorkControl = {
+      signal,
+      onProgress: (fraction) => onProgress?.((index + fraction) / request.projects.length),
+    }
+    try {
+      await exportProject(project, request, stamp, result, control)
+    } catch (error) {
+      signal?.throwIfAborted()
+      engineDebugLog(`export of "${project.name}" failed: ${errorText(error)}`)
+      result.notes.push(`${project.name}: ${errorText(error)}`)
+    }
+  }
+  return result
+}
+
+async function exportProject(
+  project: ProjectRecord,
+  { target, types, allowSimulated }: ProjectExportRequest,
+  stamp: string,
+  result: ProjectExportResult,
+  control: WorkControl,
+): Promise<void> {
+  const { name } = project
+  const all = await queryProjectPoints(name, control.signal)
+  const simulated = all.filter((point) => point.simulated).length
+  if (simulated > 0 && !allowSimulated) {
+    throw new Error(
+      `${simulated} of the points in "${name}" were captured from the demo simulator and are not survey data. Re-run the export with simulated points allowed if you meant to include them.`,
+    )
+  }
+  const isFiltered = 'job' in target || 'draw' in target
+  const points = isFiltered ? all.filter(({ type }) => matchesExportPointTypes(type, types)) : all
+  if (points.length === 0) {
+    result.notes.push(
+      joinTexts(`${name}: `, tr('no points to export.', 'نقطه‌ای برای خروجی گرفتن وجود ندارد.')),
+    )
+    return
+  }
+
+  const calibration = loadAppliedCalibrationParams(project.id)
+  const files: string[] = []
+  async function write(ending: string, content: Iterable<string | Uint8Array>): Promise<void> {
+    const path = stampedExportPath(name, ending, stamp)
+    await writeFileInPieces(path, content, control.signal)
+    files.push(path)
+  }
+  try {
+    if (target.format === 'sqlite') {
+      const path = stampedExportPath(name, '.sqlite', stamp)
+      await callEngine('projects', 'exportDatabase', { name, to: path })
+      files.push(path)
+    } else if (isFiltered) {
+      const grid = makePointGrid(points, await readProjectUtmSetting(name), calibration)
+      const content =
+        'job' in target ? delimitedPieces(points, grid, target.job, control) : target.draw(points, grid)
+      await write(`.${target.format}`, content)
+    } else {
+      for (const [ending, content] of spatialFiles(target.format, points, control.onProgress)) {
+        await write(ending, content)
+      }
+    }
+    const exported = [...files]
+    if (simulated > 0) await write('_SIMULATED.txt', [simulatedWarningText(name, simulated, exported)])
+    if (calibration) await write('_calibration.txt', [calibrationFileText(calibration, exported)])
+  } catch (error) {
+    // Half a set of files, or one without its warning, is worse than none.
+    for (const path of files) await callEngine('files', 'remove', { path }).catch(() => undefined)
+    throw error
+  }
+  result.files.push(...files)
+  result.pointCount += points.length
+}
+
+function delimitedPieces(
+  points: readonly ProjectPointRow[],
+  grid: PointExportGridContext,
+  { layout, delimiter, customKeys }: DelimitedExportJob,
+  { onProgress }: WorkControl,
+): Iterable<string> {
+  const columns = resolveExportColumns(layout, customKeys)
+  if (columns.length === 0) throw new Error('no columns selected')
+  const simulated = points.filter((point) => point.simulated).length
+  const note: [string, string] = ['SIMULATED', 'column marks them where the layout includes it.']
+  const calibrationNotes = grid.calibration
+    ? [
+        ...calibrationReportLines(grid.calibration),
+        'LAT/LNG/Ellipsoid_Height are global WGS-84 (as measured).',
+        'EL/NL/ZL are local site coordinates through the calibration above.',
+      ]
+    : []
+  const head =
+    simulatedBanner(simulated, points.length, note) +
+    calibrationNotes.map((line) => `# ${line}\n`).join('') +
+    delimitedLine(
+      columns.map(({ header }) => header),
+      delimiter,
+    )
+  const lineOf = (point: ProjectPointRow) =>
+    delimitedLine(
+      columns.map(({ text }) => text(point, grid)),
+      delimiter,
+    )
+  return textPieces(head, points, lineOf, { onProgress })
+}
+
+/** Points of the demo receiver in these projects; one that cannot be read counts none. */
+export async function countSimulatedPoints(projects: readonly ProjectRecord[]): Promise<number> {
+  let count = 0
+  for (const { name } of projects) {
+    const sql = "SELECT count(*) FROM Point WHERE upper(trim(simulated)) IN ('YES', 'TRUE', '1')"
+    const rows = await queryProject(name, sql).catch(() => [[0]])
+    count += Number(rows[0][0])
+  }
+  return count
+}
+
+/**
+ * To be asked before any export of stored points: true when the projects hold none of the demo receiver, or
+ * the user wants them all the same.
+ */
+export async function confirmSimulatedExport(
+  projects: readonly ProjectRecord[],
+): Promise<{ proceed: boolean; allowSimulated: boolean }> {
+  const count = await countSimulatedPoints(projects)
+  if (count === 0) return { proceed: true, allowSimulated: false }
+  const proceed = await showConfirmDialog({
+    title: tr('This export contains simulated data', 'این خروجی شامل داده‌های شبیه‌سازی‌شده است'),
+    text: tr(
+      `${count} point(s) were captured from the demo simulator rather than from a receiver.\n\nThey are not survey data. The coordinates and the quality figures stored with them were generated by software, so nothing inside the file distinguishes them from a real measurement.\n\nIf you continue, a SIMULATED warning file is written alongside the export.`,
+      `${count} نقطه از شبیه‌ساز نمایشی ثبت شده‌اند، نه از گیرنده.\n\nاین نقاط داده برداشت نیستند. مختصات و ارقام کیفیت آن‌ها را نرم‌افزار ساخته است، بنابراین هیچ چیز در فایل آن‌ها را از اندازه‌گیری واقعی متمایز نمی‌کند.\n\nدر صورت ادامه، یک فایل هشدار SIMULATED کنار خروجی نوشته می‌شود.`,
+    ),
+    confirm: tr('Export anyway', 'به هر حال خروجی بگیر'),
+    danger: true,
+  })
+  return { proceed, allowSimulated: proceed }
+}
