@@ -8,6 +8,7 @@ import {
   gsvSatellitesInView,
   type NmeaKind,
   type NmeaSentence,
+  nmeaField,
   nmeaInteger,
   nmeaNumber,
   nmeaTalkerId,
@@ -48,14 +49,17 @@ interface FixState {
   gstMs?: number
   gsaMs?: number
   inView: Map<string, number>
-  /** When each satellite last had a signal. */
-  tracked: Map<string, number>
+  /** When each satellite last had a signal, by constellation and number. */
+  tracked: Map<string, Map<number, number>>
+  trackedCheckMs: number
 }
 
-let fix: FixState = { inView: new Map(), tracked: new Map() }
-let staleTimer: ReturnType<typeof setTimeout> | undefined
-let ageTimer: ReturnType<typeof setInterval> | undefined
+const noFix = (): FixState => ({ inView: new Map(), tracked: new Map(), trackedCheckMs: 0 })
+let fix = noFix()
+let lastPositionMs = 0
+let ageTimer: ReturnType<typeof setTimeout> | undefined
 
+/** `now` counts on when the device's clock is set. */
 const handlers: Record<NmeaKind, (sentence: NmeaSentence, now: number) => void> = {
   GGA: readGga,
   RMC: readRmc,
@@ -68,7 +72,7 @@ const handlers: Record<NmeaKind, (sentence: NmeaSentence, now: number) => void> 
 /** Takes one line of the receiver; what is no known, undamaged sentence changes nothing. */
 export function handleNmeaLine(line: string): void {
   const sentence = parseNmeaSentence(line)
-  if (sentence) handlers[sentence.kind](sentence, Date.now())
+  if (sentence) handlers[sentence.kind](sentence, performance.now())
 }
 
 let subscribed = false
@@ -82,9 +86,9 @@ export function subscribePositionStreamToNmea(): void {
 
 /** Forgets everything of the receiver that sent the sentences so far. */
 export function resetReceiverFixDecoderState(): void {
-  fix = { inView: new Map(), tracked: new Map() }
-  clearTimeout(staleTimer)
-  clearInterval(ageTimer)
+  fix = noFix()
+  clearTimeout(ageTimer)
+  ageTimer = undefined
   livePosition.value = undefined
   lastEpoch.value = undefined
   positionAgeS.value = undefined
@@ -112,7 +116,7 @@ function readGga(gga: NmeaSentence, now: number): void {
   if (orthometricHeightM !== undefined) publishLiveValue('alt', orthometricHeightM)
   publishPosition(position, tiltActive)
 
-  const timeOfDayMs = parseNmeaUtcTime(gga.fields[1])
+  const timeOfDayMs = parseNmeaUtcTime(nmeaField(gga, 1))
   if (timeOfDayMs === undefined || timeOfDayMs === fix.epochTimeOfDayMs) return
   fix.epochTimeOfDayMs = timeOfDayMs
   dropOldQuality(now)
@@ -120,7 +124,7 @@ function readGga(gga: NmeaSentence, now: number): void {
     ...position,
     timeOfDayMs,
     gnssTimeMs: fix.gnssTimeMs === undefined ? undefined : nearestTime(timeOfDayMs, fix.gnssTimeMs),
-    receivedMs: now,
+    receivedMs: Date.now(),
     tiltActive,
     orthometricHeightM,
     ellipsoidalHeightM: sum(orthometricHeightM, fix.geoidSeparationM),
@@ -152,7 +156,7 @@ function readRmc(rmc: NmeaSentence, now: number): void {
   const position = rmcLatLon(rmc)
   const ggaIsLive = fix.ggaPositionMs !== undefined && now - fix.ggaPositionMs < LIVE_POSITION_MS
   // Status "V": the receiver repeats an old position.
-  if (position && rmc.fields[2] !== 'V' && !ggaIsLive) publishPosition(position, false)
+  if (position && nmeaField(rmc, 2) !== 'V' && !ggaIsLive) publishPosition(position, false)
 }
 
 function readGsa(gsa: NmeaSentence, now: number): void {
@@ -192,11 +196,19 @@ function readGsv(gsv: NmeaSentence, now: number): void {
       [...fix.inView.values()].reduce((total, count) => total + count, 0),
     )
   }
-  for (const { number, snr = 0 } of gsvSatellites(gsv)) {
-    if (snr >= 1) fix.tracked.set(constellation + number, now)
+  const lastSignals = fix.tracked.get(constellation) ?? new Map<number, number>()
+  fix.tracked.set(constellation, lastSignals)
+  for (const { number, snr = 0 } of gsvSatellites(gsv)) if (snr >= 1) lastSignals.set(number, now)
+  // Many GSV come together: one look at all satellites does for them.
+  const forget = now - fix.trackedCheckMs > 100
+  if (forget) fix.trackedCheckMs = now
+  let tracked = 0
+  for (const satellites of fix.tracked.values()) {
+    if (forget)
+      for (const [number, seen] of satellites) if (now - seen > TRACKED_MS) satellites.delete(number)
+    tracked += satellites.size
   }
-  for (const [satellite, seen] of fix.tracked) if (now - seen > TRACKED_MS) fix.tracked.delete(satellite)
-  publishLiveValue('ANY_sats_tracked', fix.tracked.size)
+  publishLiveValue('ANY_sats_tracked', tracked)
 }
 
 function publishGnssTime(timeMs: number | undefined): void {
@@ -240,23 +252,28 @@ export function publishPosition(position: LatLon, tiltActive: boolean): void {
   publishLiveValue('lon', position.lonDeg)
   livePosition.value = position
   positionAgeS.value = 0
-  clearInterval(ageTimer)
-  clearTimeout(staleTimer)
-  staleTimer = setTimeout(loseLivePosition, LIVE_POSITION_MS, Date.now())
+  lastPositionMs = performance.now()
+  if (ageTimer === undefined) watchAge()
 }
 
-/** No position for some seconds: from here on the last one is only history, and its age counts up. */
-function loseLivePosition(lastPositionMs: number): void {
+/** One timer for all positions: it wakes when the last one may have become too old, then every second. */
+function watchAge(): void {
+  const ageMs = performance.now() - lastPositionMs
+  if (ageMs >= LIVE_POSITION_MS) {
+    if (livePosition.value) loseLivePosition()
+    positionAgeS.value = Math.floor(ageMs / 1000)
+  }
+  ageTimer = setTimeout(watchAge, ageMs < LIVE_POSITION_MS ? LIVE_POSITION_MS - ageMs : 1000)
+}
+
+/** From here on the last position is only history. */
+function loseLivePosition(): void {
   livePosition.value = undefined
   clearLiveFixKeys()
-  for (const key of ['lat', 'lon', 'alt', 'speed_m_s', 'speed_kmh', 'speed_mph'])
+  for (const key of ['lat', 'lon', 'alt', 'speed_m_s', 'speed_kmh', 'speed_mph']) {
     publishKnownLiveValue(key, '')
-  publishLiveValue('tilt_active', false)
-  const showAge = (): void => {
-    positionAgeS.value = Math.floor((Date.now() - lastPositionMs) / 1000)
   }
-  showAge()
-  ageTimer = setInterval(showAge, 1000)
+  publishLiveValue('tilt_active', false)
 }
 
 /** The moment with this time of day that lies nearest to a known one. */

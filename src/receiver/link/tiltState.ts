@@ -9,7 +9,7 @@ const FRESH_MS = 2000
 
 let solutionMs: number | undefined
 watchLiveValue('device_ins', () => {
-  solutionMs = liveValue('device_ins') === '' ? undefined : Date.now()
+  solutionMs = liveValue('device_ins') === '' ? undefined : performance.now()
 })
 
 /** Why positions of the pole tip cannot be had now. */
@@ -54,6 +54,6 @@ export function freshTiltSolution(): InsSolution | undefined {
 
 function latestSolution(): InsSolution | undefined {
   const solution = liveValue('device_ins')
-  const fresh = solutionMs !== undefined && Date.now() - solutionMs <= FRESH_MS
+  const fresh = solutionMs !== undefined && performance.now() - solutionMs <= FRESH_MS
   return fresh && typeof solution === 'object' ? (solution as InsSolution) : undefined
 }

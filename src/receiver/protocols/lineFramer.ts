@@ -8,15 +8,15 @@ export function lineFramer(): { push(bytes: Uint8Array): string[]; reset(): void
   return {
     push(bytes) {
       const lines: string[] = []
+      const text = rest + latin1(bytes)
       let start = 0
-      for (let end = bytes.indexOf(10); end >= 0; end = bytes.indexOf(10, start)) {
-        const line = skipping ? '' : (rest + latin1(bytes.subarray(start, end))).replace(/\r/g, '').trim()
+      for (let end = text.indexOf('\n'); end >= 0; end = text.indexOf('\n', start)) {
+        const line = skipping ? '' : withoutLineEnds(text.slice(start, end))
         if (line !== '' && line.length <= LONGEST_LINE) lines.push(line)
-        rest = ''
         skipping = false
         start = end + 1
       }
-      if (!skipping) rest += latin1(bytes.subarray(start))
+      rest = skipping ? '' : text.slice(start)
       if (rest.length > LONGEST_LINE) {
         rest = ''
         skipping = true
@@ -30,11 +30,19 @@ export function lineFramer(): { push(bytes: Uint8Array): string[]; reset(): void
   }
 }
 
+function withoutLineEnds(text: string): string {
+  const line = text.trim()
+  return line.includes('\r') ? line.replaceAll('\r', '') : line
+}
+
+const decoder = new TextDecoder('latin1')
+
 /** One character for each byte, as receivers mean it. */
 export function latin1(bytes: Uint8Array): string {
-  let text = ''
-  for (let i = 0; i < bytes.length; i += 4096) text += String.fromCharCode(...bytes.subarray(i, i + 4096))
-  return text
+  const text = decoder.decode(bytes)
+  // What browsers call "latin1" gives the bytes 0x80 to 0x9F other characters.
+  if (!/[\u0100-\uffff]/.test(text)) return text
+  return Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')
 }
 
 /** The bytes of a command text; characters beyond one byte cannot be sent and become "?". */

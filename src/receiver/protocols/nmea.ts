@@ -1,55 +1,77 @@
 /** The standard sentences that the app reads. */
 export type NmeaKind = 'GGA' | 'RMC' | 'GSA' | 'GST' | 'ZDA' | 'GSV'
 
-/** A sentence whose checksum and number of fields are right. Field 0 is talker and kind ("GNGGA"). */
+/**
+ * A sentence whose checksum and number of fields are right. Receivers send hundreds a second and most fields are
+ * never read: they are cut out of the line one by one, when somebody asks.
+ */
 export interface NmeaSentence {
-  kind: NmeaKind
-  fields: string[]
+  readonly kind: NmeaKind
+  readonly line: string
+  /** Where each field ends in the line. Field 0 is talker and kind ("GNGGA"). */
+  readonly fieldEnds: readonly number[]
 }
 
 const fewestFields: Record<NmeaKind, number> = { GGA: 14, RMC: 12, GSA: 18, GST: 1, ZDA: 5, GSV: 4 }
 
 /** Reads a line as one of the known sentences; undefined for queries, proprietary, damaged and all other lines. */
 export function parseNmeaSentence(line: string): NmeaSentence | undefined {
-  const kind = kindOf(line)
-  if (!kind) return undefined
-  const star = line.indexOf('*')
-  if (star < 0 || !statesChecksum(line, star)) return undefined
-  const fields = line.slice(1, star).split(',')
-  if (fields.length < fewestFields[kind] || (kind === 'GSV' && fields.length % 4 > 1)) return undefined
-  return { kind, fields }
-}
-
-function kindOf(line: string): NmeaKind | undefined {
   if (line[0] !== '$' || line[1] === 'P' || line[5] === 'Q') return undefined
-  const kind = line.slice(3, line.indexOf(','))
-  return Object.hasOwn(fewestFields, kind) ? (kind as NmeaKind) : undefined
-}
-
-function statesChecksum(line: string, star: number): boolean {
+  const fieldEnds: number[] = []
   let sum = 0
-  for (let i = 1; i < star; i++) sum ^= line.charCodeAt(i)
-  return line.length === star + 3 && hexDigit(line, star + 1) * 16 + hexDigit(line, star + 2) === sum
+  let at = 1
+  for (; at < line.length; at++) {
+    const code = line.charCodeAt(at)
+    if (code === STAR) break
+    if (code === COMMA) fieldEnds.push(at)
+    sum ^= code
+  }
+  fieldEnds.push(at)
+  if (line.length !== at + 3 || hexDigit(line[at + 1]) * 16 + hexDigit(line[at + 2]) !== sum) return undefined
+  const kind = line.slice(3, fieldEnds[0])
+  const count = fieldEnds.length
+  if (!isKnown(kind) || count < fewestFields[kind] || (kind === 'GSV' && count % 4 > 1)) return undefined
+  return { kind, line, fieldEnds }
 }
 
-function hexDigit(line: string, at: number): number {
-  return '0123456789ABCDEF'.indexOf(line[at])
+const STAR = 42
+const COMMA = 44
+
+function isKnown(kind: string): kind is NmeaKind {
+  return Object.hasOwn(fewestFields, kind)
+}
+
+function hexDigit(character: string): number {
+  return '0123456789ABCDEF'.indexOf(character)
+}
+
+/** A field as it stands; '' when the sentence has fewer. */
+export function nmeaField({ line, fieldEnds }: NmeaSentence, index: number): string {
+  return line.slice(index === 0 ? 1 : fieldEnds[index - 1] + 1, fieldEnds[index] ?? 0)
 }
 
 /** A field as a real number; undefined when it is missing, empty or none. */
-export function nmeaNumber({ fields }: NmeaSentence, index: number): number | undefined {
-  return decimal(fields[index])
+export function nmeaNumber(sentence: NmeaSentence, index: number): number | undefined {
+  return decimal(nmeaField(sentence, index))
 }
 
-/** A field as a whole number; undefined when it is missing, empty or none. */
-export function nmeaInteger({ fields }: NmeaSentence, index: number): number | undefined {
-  const value = decimal(fields[index])
-  return Number.isInteger(value) ? value : undefined
+/** A field of digits as a whole number; undefined when it is missing, empty or anything else. */
+export function nmeaInteger({ line, fieldEnds }: NmeaSentence, index: number): number | undefined {
+  const start = fieldEnds[index - 1] + 1
+  const end = fieldEnds[index] ?? 0
+  if (start >= end) return undefined
+  let value = 0
+  for (let at = start; at < end; at++) {
+    const digit = line.charCodeAt(at) - 48
+    if (digit < 0 || digit > 9) return undefined
+    value = value * 10 + digit
+  }
+  return value
 }
 
 /** `Number` alone would also read "", " ", "0x1F" and "Infinity". */
-function decimal(text: string | undefined): number | undefined {
-  if (!text) return undefined
+function decimal(text: string): number | undefined {
+  if (text === '') return undefined
   for (let i = 0; i < text.length; i++) {
     const code = text.charCodeAt(i)
     // Digits, "+", "-" and "."
@@ -65,18 +87,19 @@ export interface NmeaLatLon {
 }
 
 export function ggaLatLon(gga: NmeaSentence): NmeaLatLon | undefined {
-  return latLon(gga.fields, 2)
+  return latLon(gga, 2)
 }
 
 export function rmcLatLon(rmc: NmeaSentence): NmeaLatLon | undefined {
-  return latLon(rmc.fields, 3)
+  return latLon(rmc, 3)
 }
 
-function latLon(fields: string[], at: number): NmeaLatLon | undefined {
-  const latDeg = coordinate(fields[at], fields[at + 1] === 'S', 4, 90)
-  const lonDeg = coordinate(fields[at + 2], fields[at + 3] === 'W', 5, 180)
-  if (latDeg === undefined || lonDeg === undefined || !fields[at + 1] || !fields[at + 3]) return undefined
-  return { latDeg, lonDeg }
+function latLon(sentence: NmeaSentence, at: number): NmeaLatLon | undefined {
+  const [lat, northSouth, lon, eastWest] = [0, 1, 2, 3].map((i) => nmeaField(sentence, at + i))
+  if (!northSouth || !eastWest) return undefined
+  const latDeg = coordinate(lat, northSouth === 'S', 4, 90)
+  const lonDeg = coordinate(lon, eastWest === 'W', 5, 180)
+  return latDeg === undefined || lonDeg === undefined ? undefined : { latDeg, lonDeg }
 }
 
 /** Degrees from "dddmm.mmm": the two digits before the point belong to the minutes. */
@@ -98,7 +121,8 @@ function coordinate(
 
 /** GGA field 6 (4 = RTK fixed, 5 = RTK float); undefined for codes outside 0 to 9. */
 export function ggaFixQuality(gga: NmeaSentence): number | undefined {
-  return /^\d$/.test(gga.fields[6]) ? Number(gga.fields[6]) : undefined
+  const code = nmeaInteger(gga, 6)
+  return code !== undefined && code <= 9 ? code : undefined
 }
 
 /** Horizontal standard deviation in metres, from those of latitude and longitude. */
@@ -109,8 +133,8 @@ export function gstHorizontalSigma(gst: NmeaSentence): number | undefined {
 }
 
 /** "hhmmss" or "hhmmss.sss" as milliseconds of the day. */
-export function parseNmeaUtcTime(text: string | undefined): number | undefined {
-  const match = /^(\d\d)(\d\d)(\d\d)(\.\d+)?/.exec(text ?? '')
+export function parseNmeaUtcTime(text: string): number | undefined {
+  const match = /^(\d\d)(\d\d)(\d\d)(\.\d+)?/.exec(text)
   if (!match) return undefined
   const [, hours, minutes, seconds, fraction] = match
   return (
@@ -123,15 +147,15 @@ export function parseNmeaUtcTime(text: string | undefined): number | undefined {
 
 /** Date and time of a ZDA in milliseconds since 1970. */
 export function zdaDateTime(zda: NmeaSentence): number | undefined {
-  return dateTime(nmeaInteger(zda, 4), nmeaInteger(zda, 3), nmeaInteger(zda, 2), zda.fields[1])
+  return dateTime(nmeaInteger(zda, 4), nmeaInteger(zda, 3), nmeaInteger(zda, 2), nmeaField(zda, 1))
 }
 
 /** Date and time of an RMC in milliseconds since 1970. */
 export function rmcDateTime(rmc: NmeaSentence): number | undefined {
-  const match = /^(\d\d)(\d\d)(\d\d)$/.exec(rmc.fields[9])
+  const match = /^(\d\d)(\d\d)(\d\d)$/.exec(nmeaField(rmc, 9))
   if (!match) return undefined
   const [day, month, year] = match.slice(1).map(Number)
-  return dateTime(year > 79 ? 1900 + year : 2000 + year, month, day, rmc.fields[1])
+  return dateTime(year > 79 ? 1900 + year : 2000 + year, month, day, nmeaField(rmc, 1))
 }
 
 function dateTime(
@@ -158,7 +182,7 @@ const constellationOfTalker: Record<string, Constellation> = {
 }
 
 export function nmeaTalkerId(sentence: NmeaSentence): string {
-  return sentence.fields[0].slice(0, 2)
+  return sentence.line.slice(1, 3)
 }
 
 /** "GN" stands for several together, and so for none. */
@@ -184,12 +208,13 @@ export function gsvSatellitesInView(gsv: NmeaSentence): number {
 
 /** The signal id that newer receivers put behind the satellites. */
 export function gsvSignalId(gsv: NmeaSentence): string | undefined {
-  return gsv.fields.length % 4 === 1 ? gsv.fields.at(-1) : undefined
+  const count = gsv.fieldEnds.length
+  return count % 4 === 1 ? nmeaField(gsv, count - 1) : undefined
 }
 
 export function gsvSatellites(gsv: NmeaSentence): GsvSatellite[] {
   const satellites: GsvSatellite[] = []
-  for (let i = 4; i + 3 < gsv.fields.length; i += 4) {
+  for (let i = 4; i + 3 < gsv.fieldEnds.length; i += 4) {
     const number = nmeaInteger(gsv, i)
     if (number === undefined) continue
     satellites.push({
