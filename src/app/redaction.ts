@@ -11,15 +11,22 @@ const credentialLines: [start: RegExp, safeFields: number][] = [
   [/[#$@]?(SET|GET),WLAN\d?,/i, 4],
   [/[#$@]?(SET|GET),WIFI,/i, 3],
   [/[#$@]?(SET|GET),FTP,/i, 2],
-  [/(SET|GET),[\w.]*(PASSWORD|USERPASS|APNPASS),/i, 2],
+  [/(SET|GET),[\w.]*PASS(WORD)?,/i, 2],
+  [/(SET|GET),[\w.]*NTRIP\.WORKPARA,/i, 2],
 ]
 
 /** "KEY,value" and "KEY=value" pairs whose key names a credential, wherever they stand in a line. */
 const credentialPairs =
-  /((?:[\w.]*(?:PASSWORD|PASSWD|USERPASS|APNPASS|PWD|PSK|TOKEN|SECRET|APIKEY|API_KEY))["']?\s*[=:,]\s*["']?)([^"',\s*&|}]+)/gi
+  /((?:[\w.]*(?:PASSWORD|PASSWD|USERPASS|APNPASS|PWD|PSK|TOKEN|SECRET|APIKEY|API_KEY)|\bPASS)["']?\s*[=:,]\s*["']?)([^"',\s*&|}]+)/gi
 
-/** `caster:host:port:mount:user:password` and the like: everything behind the name is masked. */
-const credentialColonLines = /\b((?:dev)?(?:caster|ntrip|apn|wifi)s?:)(?!off\b)\S.*$/i
+/** The same for names like "casterPass"; "compass" is none. */
+const camelCasePairs = /(\b[a-z]\w*Pass["']?\s*[=:,]\s*["']?)([^"',\s*&|}]+)/g
+
+/** `caster:host:port|mount|user|password` and the like: everything behind the name is masked. */
+const credentialColonLines = /\b((?:dev)?(?:caster|ntrip|apn|wifi|ftplog)s?:)(?!off\b)\S.*$/i
+
+/** "http://user:password@host". */
+const addressCredentials = /(\/\/[^\s/:@]*:)[^\s/@]+(?=@)/g
 
 const basicAuthorization = /(Authorization:\s*Basic\s+)\S+/gi
 
@@ -39,5 +46,7 @@ function redactLine(line: string): string {
   return line
     .replace(credentialColonLines, `$1${MASK}`)
     .replace(basicAuthorization, `$1${MASK}`)
+    .replace(addressCredentials, `$1${MASK}`)
     .replace(credentialPairs, `$1${MASK}`)
+    .replace(camelCasePairs, `$1${MASK}`)
 }
