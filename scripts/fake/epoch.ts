@@ -1,7 +1,19 @@
+import { metresPerDegree } from '../../src/geodesy/ellipsoid.ts'
 import { wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
 
-/** Where the fake receivers stand. Heights are above the ellipsoid. */
+/** Where the fake receivers are at home. Heights are above the ellipsoid. */
 export const place = { latDeg: 35.6997, lonDeg: 51.3381, heightM: 1170.5, geoidM: -9.5 }
+
+/** Where they stand at a time: somebody carries them round a circle of 5 m, once a minute. */
+export function placeAt(now = new Date()): typeof place {
+  const angle = (now.getTime() / 60_000) * 2 * Math.PI
+  const { northM, eastM } = metresPerDegree(place.latDeg)
+  return {
+    ...place,
+    latDeg: place.latDeg + (5 * Math.cos(angle)) / northM,
+    lonDeg: place.lonDeg + (5 * Math.sin(angle)) / eastM,
+  }
+}
 
 const two = (value: number) => String(value).padStart(2, '0')
 
@@ -25,11 +37,12 @@ export function nmeaAngle(degrees: number, positive: string, negative: string, w
 /** One second of standard sentences of a rover with an RTK fixed position, each with its line end. */
 export function standardEpoch(now = new Date()): string[] {
   const { time, day, month, year } = utcFields(now)
-  const lat = nmeaAngle(place.latDeg, 'N', 'S', 2)
-  const lon = nmeaAngle(place.lonDeg, 'E', 'W', 3)
-  const altitude = (place.heightM - place.geoidM).toFixed(3)
+  const { latDeg, lonDeg, heightM, geoidM } = placeAt(now)
+  const lat = nmeaAngle(latDeg, 'N', 'S', 2)
+  const lon = nmeaAngle(lonDeg, 'E', 'W', 3)
+  const altitude = (heightM - geoidM).toFixed(3)
   return [
-    `GNGGA,${time},${lat},${lon},4,12,0.7,${altitude},M,${place.geoidM},M,1.0,1234`,
+    `GNGGA,${time},${lat},${lon},4,12,0.7,${altitude},M,${geoidM},M,1.0,1234`,
     `GNGST,${time},0.02,0.011,0.009,45,0.008,0.007,0.015`,
     `GNZDA,${time},${day},${month},${year},,`,
     'GNGSA,M,3,05,12,15,20,25,29,,,,,,,1.3,0.7,1.1,1',

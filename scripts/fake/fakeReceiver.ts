@@ -88,11 +88,14 @@ async function main(): Promise<void> {
     process.exitCode = 1
     return
   }
-  const { createReceiver }: { createReceiver(): FakeReceiver } = await import(`./${family}.ts`)
+  const { createReceiver }: { createReceiver(): FakeReceiver } = await import(
+    /* @vite-ignore */ `./${family}.ts`
+  )
   const receiver = createReceiver()
   const { port } = await serveFakeReceiver(receiver, Number(values.port))
   console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
   if (values.pty) console.log(`and on the serial port ${(await openPseudoTerminal(port)).path}`)
 }
 
-if (import.meta.main) await main()
+// Not awaited: the family files import this one, which must be ready by then.
+if (import.meta.main) void main()

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import { noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
+import { createReceiver } from '../../../../scripts/fake/chc.ts'
+import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
+import { exchange, noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
 import { joinBytes } from '../bytes.ts'
 import { toBytes } from '../lineFramer.ts'
 import { bytesToHex, float32, float64, hexToBytes, uint8, uint16, uint32, zeros } from './binary.ts'
@@ -465,4 +467,35 @@ test('device information from the items', () => {
   ])
   driver.reset()
   expect(rows().flat().join('')).toBe('')
+})
+
+test('a session with a receiver: it streams once asked, takes the pole height and becomes a radio rover', () => {
+  const driver = new ChcProtocolAdapter('i-series')
+  const receiver = createReceiver()
+  const host = recordingHost()
+  const oneSecond = () => driver.feedBytes(outputBytes(receiver.everySecond()), host)
+  oneSecond()
+  expect(host.lines).toEqual([])
+  expect(exchange(driver, receiver, driver.startupCommands(), host)).toEqual([])
+  expect(host.values).toMatchObject({
+    device_serial: '3301234',
+    device_work_mode: 'ROVER',
+    device_datalink: 'BLUETOOTH',
+    device_battery_slots: [87, 64],
+    device_radio_channel: 8,
+    device_recording: false,
+  })
+  oneSecond()
+  expect(host.lines[0]).toMatch(/^\$GNGGA/)
+
+  expect(exchange(driver, receiver, [driver.tiltOnCommand(1.8)!], host)).toEqual([])
+  oneSecond()
+  expect(host.values).toMatchObject({ device_antenna_height: 1.8, device_imu_state: 'ready' })
+  expect(host.values.device_ins).toMatchObject({ heightM: expect.closeTo(1170.5 - 1.8743, 3) })
+  expect(exchange(driver, receiver, ['hc:ppk:start:1.8000:P1', 'hc:ppk:stop'], host)).toEqual([])
+
+  const radio = { datalink: 'internalRadio', radioChannel: 2, cutoffDeg: 10 } as const
+  const lines = driver.roverSettingsCommands({ ...radio, diffDelayS: 0, ppkRecording: false })
+  expect(exchange(driver, receiver, lines, host)).toEqual([])
+  expect(host.values).toMatchObject({ device_datalink: 'RADIO', device_radio_channel: 2 })
 })

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import { noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
+import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
+import { createReceiver } from '../../../../scripts/fake/vor1.ts'
+import { exchange, noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
 import { joinBytes } from '../bytes.ts'
 import { crc24q, wrapNmeaSentence } from '../checksums.ts'
 import { latin1, toBytes } from '../lineFramer.ts'
@@ -209,4 +211,32 @@ test('device information from the answers', () => {
     ['VORANT', '61.5 mm', '60 mm', '75 mm'],
     ['HZ', '1.2'],
   ])
+})
+
+test('a session with a receiver: it answers, takes settings and streams static records', () => {
+  const driver = new ReplyAdapterDecimalFramed('VOR1')
+  const receiver = createReceiver()
+  const host = recordingHost()
+  const startup = [...driver.startupCommands(), ...driver.startupQueries()]
+  expect(exchange(driver, receiver, startup, host)).toEqual([])
+  expect(host.values).toMatchObject({
+    device_serial: 'VO12345678',
+    device_firmware: 'VOR1_2.1.7',
+    device_battery_pct: 85,
+    device_cutoff_angle: 10,
+    device_work_mode: 'ROVER',
+  })
+  expect(exchange(driver, receiver, [driver.antennaHeightCommand(1.8)!], host)).toEqual([])
+  const settings = ['gnss_cuf,15', 'bt_static,1', 'set_glonass_on_off,0', 'hc_gnss_nmea,set,gpgst,0']
+  expect(exchange(driver, receiver, settings, host)).toEqual([])
+  driver.feedBytes(outputBytes(receiver.everySecond()), host)
+  expect(host.values).toMatchObject({
+    device_cutoff_angle: 15,
+    device_constellations: { glonass: false },
+    device_static_raw: { number: 0, payload: expect.objectContaining({ length: 300 }) },
+    device_ins: { heightM: 1170.5 - 1.935, status: { initialised: true } },
+  })
+  expect(host.lines.map((line) => line.slice(3, 6))).toEqual(['GGA', 'ZDA', 'GSA'])
+  expect(exchange(driver, receiver, ['no_such,1'], host)).toEqual([])
+  expect(host.values.device_last_reply).toBe('$command,error*')
 })
