@@ -97,7 +97,7 @@ export function createReceiver(): FakeReceiver {
           l2Offset: 0.0769,
           storageTotal: 32_000_000_000n,
           sdcardTotal: -1n,
-          gnssModule: { moduleType: GnssModuleType.HEMIS, productName: 'P40', firmwareVersion: '6.1' },
+          gnssModule: { moduleType: GnssModuleType.HEMIS, productName: 'Board 1', firmwareVersion: '6.1' },
           radioModule: RadioModule.SATEL,
           simModule: SimModule.SIM_4G,
           imuModule: { moduleType: ImuModuleType.HZMX },

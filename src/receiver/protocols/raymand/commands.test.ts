@@ -340,6 +340,7 @@ test('mount points come from the first new list after the question', () => {
     rtcmSourceConfig: { source: 'RTCM_SOURCE_NTRIP', ntripProfile: { addr: 'h:1' } },
   })
   status(2, 'OLD')
+  status(4, '')
   expect(lists()).toEqual([])
   status(4, 'A; B ;;C')
   status(4, 'A; B ;;C')

@@ -1,6 +1,7 @@
 import type { DescEnum } from '@bufbuild/protobuf'
 import type { DriverHost } from '../driver.ts'
 import type { AntennaRecord } from '../records.ts'
+import { shortEnumName } from './enumNames.ts'
 import { publishRadioSettings, publishSerialOutput } from './links.ts'
 import { RAYVISION, raymandModelName } from './model.ts'
 import { productionDate } from './productionDate.ts'
@@ -126,8 +127,7 @@ function describeModules(info: DeviceInfo): string {
 
 /** "GEO TRM201" of RADIO_MODULE_GEO_TRM201. */
 function moduleName(schema: DescEnum, value: number): string {
-  const name = schema.value[value]?.name ?? String(value)
-  return name.slice(schema.sharedPrefix?.length ?? 0).replaceAll('_', ' ')
+  return (shortEnumName(schema, value) ?? String(value)).replaceAll('_', ' ')
 }
 
 /** Charge of the battery pack by its voltage: up to this many volts, this many percent. */

@@ -1,6 +1,6 @@
-import { type DescEnum, isFieldSet } from '@bufbuild/protobuf'
+import { isFieldSet } from '@bufbuild/protobuf'
 import type { DriverHost } from '../driver.ts'
-import { enumName } from './enumNames.ts'
+import { enumName, shortEnumName } from './enumNames.ts'
 import { IRO_G3B } from './model.ts'
 import {
   ConnectionStateSchema,
@@ -79,7 +79,7 @@ export function applyCastersStatus(
 ): void {
   const profiles = state.configs.ntripCastersConfig?.profiles ?? []
   const status = statusList[profiles.findIndex((profile) => profile.enabled)] ?? statusList[0]
-  const name = status ? stateName(ConnectionStateSchema, status.state) : ''
+  const name = status ? (shortEnumName(ConnectionStateSchema, status.state) ?? `STATE_${status.state}`) : ''
   const seconds = name === 'CONNECTED' ? Math.min(Math.max(status.stateSecs, 0), LONGEST_SHOWN_STATE_S) : 0
   publishChange(state, host, 'device_caster_state_secs', seconds)
   publishChange(state, host, 'device_caster_status', name)
@@ -112,20 +112,23 @@ export function applyRtcmSourceStatus(state: RaymandState, host: DriverHost, sta
 /** Receivers repeat their last table: the same one answers the request only when it was fetched again. */
 function takeSourceTable(state: RaymandState, host: DriverHost, table: string, ntripState: string): void {
   const request = state.sourceTableRequest
-  if (request && table === '') request.tableBefore = ''
-  if (request && ntripState !== 'SOURCETABLE') request.otherStateSeen = true
-  const fetchedAgain = request?.otherStateSeen && ntripState === 'SOURCETABLE'
-  if (request && (table !== request.tableBefore || fetchedAgain)) {
-    state.sourceTableRequest = undefined
-    const mountpoints = table.split(';').map((name) => name.trim())
-    host.setDeviceStateValue('device_mountpoint_list', mountpoints.filter(Boolean).join('|'))
+  if (request) {
+    if (table === '') request.tableBefore = ''
+    if (ntripState !== 'SOURCETABLE') request.otherStateSeen = true
+    const fetchedAgain = request.otherStateSeen && ntripState === 'SOURCETABLE'
+    if (table !== '' && (table !== request.tableBefore || fetchedAgain)) {
+      state.sourceTableRequest = undefined
+      const mountpoints = table.split(';').map((name) => name.trim())
+      host.setDeviceStateValue('device_mountpoint_list', mountpoints.filter(Boolean).join('|'))
+    }
   }
   state.sourceTable = table
 }
 
 /** What the modem tells of its SIM card counts only while it is ready. */
 export function applySimStatus(state: RaymandState, host: DriverHost, status: SimStatus): void {
-  publishChange(state, host, 'device_sim_power_state', stateName(SimPowerStateSchema, status.powerState))
+  const power = shortEnumName(SimPowerStateSchema, status.powerState) ?? `STATE_${status.powerState}`
+  publishChange(state, host, 'device_sim_power_state', power)
   const ready = status.powerState === SimPowerState.READY
   if (!ready && !state.published.has('device_sim_inserted')) return
   publishChange(state, host, 'device_sim_inserted', ready ? status.inserted : '')
@@ -136,12 +139,6 @@ export function applySimStatus(state: RaymandState, host: DriverHost, status: Si
     'device_sim_tech',
     ready ? status.accessTechnology.replaceAll('"', '').trim() : '',
   )
-}
-
-/** "CONNECTED" of CONNECTION_STATE_CONNECTED. */
-function stateName(schema: DescEnum, value: number): string {
-  const name = schema.value[value]?.name
-  return name ? name.replace(/^.*_STATE_/, '') : `STATE_${value}`
 }
 
 const compensationTexts: Record<number, string> = {

@@ -1,6 +1,6 @@
 // Messages of the Raymand receiver API. The receiver sends ApiOutput, the app ApiInput, one in each frame.
 //
-// raymand_pb.ts is made from this file. After a change, in this folder:
+// raymand_pb.ts is made from this file. After a change, in this folder, followed by `npm run fix`:
 //   npx -p @bufbuild/buf -p @bufbuild/protoc-gen-es buf generate raymand.proto --template \
 //     '{"version":"v2","plugins":[{"local":"protoc-gen-es","out":".","opt":["target=ts","erasable_syntax=true"]}]}'
 
