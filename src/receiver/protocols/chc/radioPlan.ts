@@ -21,16 +21,16 @@ export interface RadioChannelPlan {
 
 type NumberField = Exclude<keyof RadioChannelPlan, 'frequencyTableMhz'>
 
-const numberFields: Record<number, [NumberField, size: number, read: (view: DataView) => number]> = {
-  1795: ['frequencyMhz', 4, (view) => frequencyAt(view, 0)],
-  1796: ['outputPowerCode', 4, (view) => view.getUint32(0)],
-  1801: ['value0709', 4, (view) => view.getUint32(0)],
-  1803: ['baudRate', 4, (view) => view.getUint32(0)],
-  1804: ['protocolCode', 2, (view) => view.getUint16(0)],
-  1809: ['value0711', 2, (view) => view.getUint16(0)],
-  1814: ['byte0716', 1, (view) => view.getUint8(0)],
-  1815: ['byte0717', 1, (view) => view.getUint8(0)],
-}
+const numberFields = new Map<number, [NumberField, size: number, read: (view: DataView) => number]>([
+  [0x0703, ['frequencyMhz', 4, (view) => frequencyAt(view, 0)]],
+  [0x0704, ['outputPowerCode', 4, (view) => view.getUint32(0)]],
+  [0x0709, ['value0709', 4, (view) => view.getUint32(0)]],
+  [0x070b, ['baudRate', 4, (view) => view.getUint32(0)]],
+  [0x070c, ['protocolCode', 2, (view) => view.getUint16(0)]],
+  [0x0711, ['value0711', 2, (view) => view.getUint16(0)]],
+  [0x0716, ['byte0716', 1, (view) => view.getUint8(0)]],
+  [0x0717, ['byte0717', 1, (view) => view.getUint8(0)]],
+])
 
 export const RADIO_FREQUENCY_TABLE = 0x0719
 
@@ -43,7 +43,7 @@ export function decodeChcRadioItem(
   if (id === RADIO_FREQUENCY_TABLE) {
     return data.length < 4 ? { ...plan } : { ...plan, frequencyTableMhz: readFrequencyTable(view) }
   }
-  const field = numberFields[id]
+  const field = numberFields.get(id)
   if (!field) return undefined
   const [name, size, read] = field
   const value = data.length < size ? Number.NaN : read(view)

@@ -62,21 +62,21 @@ const CONTAINER = 0x0801
 const POWER = 0x0304
 
 /** By item: the smallest size that has a meaning, and that meaning. Other items are passed over. */
-const decoders: Record<number, [smallestSize: number, ItemDecoder]> = {
-  [REPLY]: [8, decodeReply],
-  [POWER]: [12, decodePower],
-  774: [28, decodeIdentity],
-  775: [20, decodeFirmware],
-  784: [0, decodeFirmwareParts],
-  792: [0, decodeTilt],
-  803: [1, decodeAntenna],
-  1040: [64, decodeSolution],
-  1072: [80, decodePosition],
-  2823: [2, decodeRecording],
-  2826: [9, decodeStaticParams],
-  5381: [12, decodeWorkMode],
-  5637: [3, decodeCamera],
-}
+const decoders = new Map<number, [smallestSize: number, ItemDecoder]>([
+  [REPLY, [8, decodeReply]],
+  [POWER, [12, decodePower]],
+  [0x0306, [28, decodeIdentity]],
+  [0x0307, [20, decodeFirmware]],
+  [0x0310, [0, decodeFirmwareParts]],
+  [0x0318, [0, decodeTilt]],
+  [0x0323, [1, decodeAntenna]],
+  [0x0410, [64, decodeSolution]],
+  [0x0430, [80, decodePosition]],
+  [0x0b07, [2, decodeRecording]],
+  [0x0b0a, [9, decodeStaticParams]],
+  [0x1505, [12, decodeWorkMode]],
+  [0x1605, [3, decodeCamera]],
+])
 
 /** Takes the items of one message into the state and publishes what they tell. */
 export function applyChcSettingItems(
@@ -92,7 +92,7 @@ export function applyChcSettingItems(
       continue
     }
     applyRadioItem(state, item, host)
-    const [smallestSize, decode] = decoders[item.id] ?? []
+    const [smallestSize, decode] = decoders.get(item.id) ?? []
     if (decode && item.data.length >= smallestSize!) decode(state, item.data, host)
   }
 }
