@@ -70,15 +70,7 @@ export interface DeviceInfoSection {
 
 /** Receivers that share one dialect, and with it their set-up pages. */
 export type ReceiverFamily =
-  | 'dotted'
-  | 'vor1'
-  | 'flat'
-  | 'sanding'
-  | 'atlas'
-  | 'raymand'
-  | 'chc'
-  | 'phone'
-  | 'generic'
+  'dotted' | 'vor1' | 'flat' | 'sanding' | 'atlas' | 'raymand' | 'chc' | 'phone' | 'generic'
 
 /**
  * One receiver family's dialect: it frames and decodes what the receiver sends and knows the command line of
@@ -149,12 +141,6 @@ export abstract class ReceiverDriver {
 
   usesBluetoothNameAsSerial(): boolean {
     return false
-  }
-  rawPassthrough(): boolean {
-    return false
-  }
-  ntripViaApp(): boolean {
-    return true
   }
   wifiLink(): WifiLink | undefined {
     return undefined

@@ -67,10 +67,6 @@ export class RaymandStatusApplier extends ReceiverDriver {
     return joinBytes(frames)
   }
 
-  override rawPassthrough(): boolean {
-    return true
-  }
-
   override startupCommands(): string[] {
     return ['$SYNC']
   }
