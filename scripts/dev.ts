@@ -9,7 +9,10 @@ const vite = await createServer({
   server: {
     host: '127.0.0.1',
     port: 8490,
-    proxy: { '/engine': { target: 'ws://127.0.0.1:8480', ws: true }, '/data': 'http://127.0.0.1:8480' },
+    proxy: {
+      '/engine': { target: 'ws://127.0.0.1:8480', ws: true, changeOrigin: true },
+      '/data': 'http://127.0.0.1:8480',
+    },
   },
 })
 await vite.listen()

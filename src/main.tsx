@@ -1,6 +1,6 @@
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { followBackButton, replaceAllScreens } from './app/navigation.ts'
+import { followBackButton, nameScreens, replaceAllScreens } from './app/navigation.ts'
 import { Dialogs } from './app/ui/Dialogs.tsx'
 import { Layers } from './app/ui/Layers.tsx'
 import { MessageBar } from './app/ui/MessageBar.tsx'
@@ -13,6 +13,7 @@ import { startUp } from './shell/startUp.ts'
 
 setEngineLink(connectEngineSocket(showEngineState))
 followBackButton()
+nameScreens(screens)
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
     <AppTheme>
@@ -22,4 +23,4 @@ createRoot(document.getElementById('root') as HTMLElement).render(
     </AppTheme>
   </StrictMode>,
 )
-startUp().then(() => replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'home'))
+startUp().then(() => replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'splash'))

@@ -54,9 +54,7 @@ export const browserPermissions: PermissionService = {
       return false
     })
     const granted = await Promise.race([answer, after(UNANSWERED_MS, false)])
-    if (granted) return 'granted'
-    const status = await browserPermissions.status(name)
-    return status === 'granted' ? 'denied' : status
+    return granted ? 'granted' : browserPermissions.status(name)
   },
 
   openSettings: async () => false,
