@@ -492,7 +492,8 @@ test('a session with a receiver: it streams once asked, takes the pole height an
   oneSecond()
   expect(host.values).toMatchObject({ device_antenna_height: 1.8, device_imu_state: 'ready' })
   expect(host.values.device_ins).toMatchObject({ heightM: expect.closeTo(1170.5 - 1.8743, 3) })
-  expect(exchange(driver, receiver, ['hc:ppk:start:1.8000:P1', 'hc:ppk:stop'], host)).toEqual([])
+  const marker = [driver.ppkMarkerStartCommand('P1', 1.8), driver.ppkMarkerFinishCommand()]
+  expect(exchange(driver, receiver, marker, host)).toEqual([])
 
   const radio = { datalink: 'internalRadio', radioChannel: 2, cutoffDeg: 10 } as const
   const lines = driver.roverSettingsCommands({ ...radio, diffDelayS: 0, ppkRecording: false })
