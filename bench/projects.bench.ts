@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { callEngine } from '../src/platform/engine.ts'
+import { filterPointListRows, loadPointTable, pointListCells } from '../src/project/pointList.ts'
 import type { PointTableRow } from '../src/project/pointRows.ts'
 import {
   insertPoints,
@@ -8,7 +9,8 @@ import {
   storeMeasuredPoint,
   surveyPointList,
 } from '../src/project/pointStore.ts'
-import { loadProjectList } from '../src/project/projectList.ts'
+import { exportPointTypes, exportProjects } from '../src/project/projectExport.ts'
+import { loadProjectList, projectList } from '../src/project/projectList.ts'
 import { startTestEngine, type TestEngine } from '../test/engine.ts'
 
 let running: TestEngine
@@ -66,4 +68,19 @@ test('points go in and come back quickly', async () => {
   }
   await timed('10 points stored beside 50,000, one after the other', 200, storeTen)
   expect(surveyPointList.value).toHaveLength(50_010)
+})
+
+test('50,000 points are listed, searched and exported', async () => {
+  const [project] = projectList.records
+  const table = await timed('the point list of 50,000 opened', 1000, () => loadPointTable(project))
+  await timed('searched', 100, async () => filterPointListRows(table.points, '4999', new Set()))
+  await timed('30 rows drawn', 50, async () => {
+    for (const point of table.points.slice(20_000, 20_030)) pointListCells(point, table.grid)
+  })
+  const job = { layout: 'full', delimiter: ',' } as const
+  for (const target of [{ format: 'csv', job }, { format: 'shp' }] as const) {
+    const request = { projects: [project], target, types: new Set(exportPointTypes), allowSimulated: false }
+    const { pointCount } = await timed(`exported as ${target.format}`, 10_000, () => exportProjects(request))
+    expect(pointCount).toBe(50_010)
+  }
 })

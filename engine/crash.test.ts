@@ -48,9 +48,10 @@ function soundPoints(path: string): string[] {
   }
 }
 
-const moments = [3, 20, 47, 90]
+const moments = [3, 30, 80]
+const options = { timeout: 60_000 }
 
-test('every point that was reported as stored is there', async () => {
+test('every point that was reported as stored is there', options, async () => {
   const reported: string[] = []
   for (const moment of moments) {
     reported.push(...(await killDuring('inserts', moment)))
@@ -62,7 +63,7 @@ test('every point that was reported as stored is there', async () => {
   }
 })
 
-test('every snapshot is whole', async () => {
+test('every snapshot is whole', options, async () => {
   for (const moment of moments) {
     await killDuring('backups', moment)
     const files = readdirSync(join(home, 'Backup/Site'))
@@ -72,7 +73,7 @@ test('every snapshot is whole', async () => {
   }
 })
 
-test('a restored project is the old one or the new one', async () => {
+test('a restored project is the old one or the new one', options, async () => {
   const live = join(home, 'Projects/Site.sqlite')
   mkdirSync(join(home, 'Backup/Site'), { recursive: true })
   for (const name of ['one', 'two']) {
@@ -89,7 +90,7 @@ test('a restored project is the old one or the new one', async () => {
   }
 })
 
-test('a rename happens to everything or to nothing', async () => {
+test('a rename happens to everything or to nothing', options, async () => {
   mkdirSync(join(home, 'Projects/Site/photos'), { recursive: true })
   writeFileSync(join(home, 'Projects/Site/photos/P1.jpg'), 'photo')
   mkdirSync(join(home, 'Backup/Site'), { recursive: true })

@@ -75,7 +75,7 @@ function open(path: string, create: boolean): OpenDatabase {
   try {
     database.loadExtension('mod_spatialite')
     // One file is the whole project, and a row that was reported as saved survives a power cut.
-    database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=FULL')
+    database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA')
     addMissingPointColumns(database)
   } catch (error) {
     database.close()

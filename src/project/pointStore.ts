@@ -1,3 +1,4 @@
+import type { SqlValue } from '../../engine/database.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
@@ -134,16 +135,22 @@ export async function deletePointById(projectName: string, id: number): Promise<
 
 const BLOCK_SIZE = 5000
 
-/** All points of a project in id order, read in blocks so that neither page nor engine is held up. */
+/**
+ * All points of a project in id order, read in blocks so that neither page nor engine is held up; while the
+ * page takes in one block, the engine reads the next.
+ */
 export async function queryProjectPoints(
   projectName: string,
   signal?: AbortSignal,
 ): Promise<ProjectPointRow[]> {
   const points: ProjectPointRow[] = []
-  for (;;) {
+  const blockBehind = (id: SqlValue) => queryProject(projectName, pointBlockSql, [id, BLOCK_SIZE])
+  let block = await blockBehind(-Infinity)
+  while (block.length > 0) {
     signal?.throwIfAborted()
-    const block = await queryProject(projectName, pointBlockSql, [points.at(-1)?.id ?? -Infinity, BLOCK_SIZE])
+    const next = block.length < BLOCK_SIZE ? [] : blockBehind(block[block.length - 1][0])
     for (const row of block) points.push(projectPointFromRow(row))
-    if (block.length < BLOCK_SIZE) return points
+    block = await next
   }
+  return points
 }

@@ -52,18 +52,14 @@ test('on a first start the first point can be stored at once', async () => {
 })
 
 describe('names', () => {
-  test.each(['../x', 'a/b', '.', 'سایت'.repeat(30), 'DEFAULT', '  '])(
-    '%j is refused with a reason',
-    async (name) => {
-      const result = await saveProject(undefined, form(name))
-      expect(result).toMatchObject({
-        ok: false,
-        text: { en: expect.stringMatching(/\w/), fa: expect.any(String) },
-      })
-      expect(names()).toEqual(['default'])
-      expect(await databases()).toEqual(['default'])
-    },
-  )
+  test('one that cannot be a file name, or is taken, is refused with a reason', async () => {
+    for (const name of ['../x', 'a/b', '.', 'سایت'.repeat(30), 'DEFAULT', '  ']) {
+      const reason = { en: expect.stringMatching(/\w/), fa: expect.any(String) }
+      expect(await saveProject(undefined, form(name)), name).toMatchObject({ ok: false, text: reason })
+    }
+    expect(names()).toEqual(['default'])
+    expect(await databases()).toEqual(['default'])
+  })
 
   test('case may change, and another project keeps its name', async () => {
     await saveProject(undefined, form('Site'))

@@ -129,6 +129,17 @@ describe('delimited files', () => {
   })
 })
 
+test('a cancelled export leaves no file behind', async () => {
+  await insertPoints(project.name, Array(3000).fill(points[0]))
+  const controller = new AbortController()
+  const target = { format: 'csv', job: { layout: 'pen', delimiter: ',' } } as const
+  const work = { signal: controller.signal, onProgress: () => controller.abort() }
+  await expect(
+    exportProjects({ projects: [project], target, types: all, allowSimulated: true }, work),
+  ).rejects.toThrow('abort')
+  expect(readdirSync(join(running.dataFolder, exportsDirectory))).toEqual([])
+})
+
 test('the point list is written as it is shown', async () => {
   const table = await loadPointTable(project)
   expect(pointListCells(table.points[0], table.grid).slice(3, 12)).toEqual([

@@ -1,6 +1,7 @@
 import { showConfirmDialog } from '../app/dialogs.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
+import { isPosition } from '../geodesy/coordinates.ts'
 import { loadAppliedCalibrationParams } from '../geodesy/projectCalibration.ts'
 import { callEngine } from '../platform/engine.ts'
 import { calibrationFileText, calibrationReportLines, simulatedWarningText } from './calibrationReport.ts'
@@ -143,6 +144,15 @@ async function exportProject(
   }
   result.files.push(...files)
   result.pointCount += points.length
+  const unplaced = points.filter((point) => !isPosition(point)).length
+  if (target.format === 'kml' && unplaced > 0) {
+    const note = tr(
+      `${unplaced} point(s) have no position and were left out.`,
+      `${unplaced} نقطه موقعیت ندارند و کنار گذاشته شدند.`,
+    )
+    result.pointCount -= unplaced
+    result.notes.push(joinTexts(`${name}: `, note))
+  }
 }
 
 function delimitedPieces(

@@ -1,0 +1,183 @@
+import type { Snapshot } from '../../engine/projectFiles.ts'
+import { runWithProgress, showConfirmDialog, showMessageDialog } from '../app/dialogs.ts'
+import { errorText } from '../app/log.ts'
+import { showMessage } from '../app/messages.ts'
+import { joinTexts, tr } from '../app/texts.ts'
+import type { WorkControl } from './exportFiles.ts'
+import { type ExportSummary, photoExportSummary, projectExportSummary } from './exportSummary.ts'
+import { exportProjectPhotos } from './photos.ts'
+import type { ProjectPointRow } from './pointRows.ts'
+import { deletePointById } from './pointStore.ts'
+import { deleteProject, restoreSnapshot, setActiveProject } from './projectActions.ts'
+import {
+  confirmSimulatedExport,
+  type ExportPointType,
+  exportProjects,
+  type ProjectExportRequest,
+} from './projectExport.ts'
+import { snapshotTimeLabel } from './projectLabels.ts'
+import { type ProjectRecord, projectDisplayName, projectList } from './projectList.ts'
+
+/** The projects' actions with the questions that come before them and the messages after. */
+
+export async function confirmAndActivateProject(project: ProjectRecord): Promise<void> {
+  if (project.id === projectList.activeId) return
+  const name = projectDisplayName(project)
+  const current = projectList.active ? projectDisplayName(projectList.active) : ''
+  const confirmed = await showConfirmDialog({
+    title: tr('Change active project?', 'تغییر پروژه فعال؟'),
+    text: tr(
+      `Make "${name}" the active project instead of "${current}"? Surveying, the map and point numbering will follow the new project.`,
+      `«${name}» به‌جای «${current}» پروژه فعال شود؟ برداشت، نقشه و شماره‌گذاری نقاط از پروژه جدید پیروی می‌کنند.`,
+    ),
+    confirm: tr('Change project', 'تغییر پروژه'),
+  })
+  if (confirmed) await setActiveProject(project.id)
+}
+
+export async function confirmAndDeleteProject(project: ProjectRecord): Promise<void> {
+  const name = projectDisplayName(project)
+  const title = tr('Delete project?', 'حذف پروژه؟')
+  const confirm = tr('Delete', 'حذف')
+  const text = tr(
+    `"${name}" will be permanently removed. If this is the only project, a new default project will be created.`,
+    `«${name}» برای همیشه حذف خواهد شد. اگر این تنها پروژه باشد، یک پروژه پیش‌فرض جدید ساخته می‌شود.`,
+  )
+  if (!(await showConfirmDialog({ title, text, confirm, danger: true }))) return
+  let result = await deleteProject(project)
+  if (result.kind === 'no-backup') {
+    const question = tr(
+      `No backup of "${name}" could be made: ${result.reason}. Delete it without one? Its points cannot be brought back then.`,
+      `پشتیبان‌گیری از «${name}» ممکن نشد: ${result.reason}. بدون پشتیبان حذف شود؟ در این صورت نقاط آن قابل بازگردانی نیستند.`,
+    )
+    if (!(await showConfirmDialog({ title, text: question, confirm, danger: true }))) return
+    result = await deleteProject(project, true)
+  }
+  if (result.kind !== 'deleted') {
+    const { reason } = result
+    showMessage(tr(`Could not delete the project: ${reason}`, `حذف پروژه ممکن نشد: ${reason}`), {
+      kind: 'error',
+    })
+  }
+}
+
+export async function confirmAndRestoreSnapshot(projectName: string, snapshot: Snapshot): Promise<void> {
+  const isActive = projectList.active?.name === projectName
+  const time = snapshotTimeLabel(snapshot)
+  const confirmed = await showConfirmDialog({
+    title: tr('Restore this snapshot?', 'این نسخه بازگردانده شود؟'),
+    text: joinTexts(
+      tr(
+        `"${projectName}" will be replaced with the snapshot taken at ${time}. The database currently on disk is backed up first.`,
+        `«${projectName}» با نسخهٔ ثبت‌شده در ${time} جایگزین می‌شود. ابتدا از پایگاه دادهٔ کنونی پشتیبان گرفته می‌شود.`,
+      ),
+      isActive
+        ? tr(
+            '\n\nThis is the active project. It will be closed, replaced, and reopened.',
+            '\n\nاین پروژهٔ فعال است. بسته می‌شود، جایگزین می‌گردد و دوباره باز می‌شود.',
+          )
+        : '',
+    ),
+    confirm: tr('Restore', 'بازگردانی'),
+  })
+  if (!confirmed) return
+  const result = await restoreSnapshot(projectName, snapshot.fileName)
+  if (!result.ok) showMessage(result.text, { kind: 'error' })
+  else if (result.warning) showMessage(result.warning, { kind: 'error' })
+  else if (isActive) {
+    showMessage(tr(`Restored and reopened "${projectName}"`, `«${projectName}» بازگردانده و دوباره باز شد`))
+  } else showMessage(tr(`Restored "${projectName}"`, `«${projectName}» بازگردانده شد`))
+}
+
+/** True when the point is gone. */
+export async function confirmAndDeletePoint(
+  project: ProjectRecord,
+  point: ProjectPointRow,
+): Promise<boolean> {
+  const confirmed = await showConfirmDialog({
+    title: tr('Delete point?', 'حذف نقطه؟'),
+    text: tr(
+      `Are you sure you want to delete point "${point.name}"?`,
+      `آیا مطمئن هستید که می‌خواهید نقطه «${point.name}» را حذف کنید؟`,
+    ),
+    confirm: tr('Delete', 'حذف'),
+    danger: true,
+  })
+  if (!confirmed) return false
+  try {
+    await deletePointById(project.name, point.id)
+    return true
+  } catch (error) {
+    const reason = errorText(error)
+    showMessage(tr(`Could not delete point: ${reason}`, `حذف نقطه ممکن نشد: ${reason}`), { kind: 'error' })
+    return false
+  }
+}
+
+/** Says what is missing when no project, or no type of points, is chosen; photos need no type. */
+export async function checkExportChoice(
+  projects: readonly ProjectRecord[],
+  types?: ReadonlySet<ExportPointType>,
+): Promise<boolean> {
+  if (projects.length === 0) {
+    await showMessageDialog({
+      title: tr('Pick a project first', 'ابتدا یک پروژه انتخاب کنید'),
+      text: tr(
+        'Select a project from the Projects dropdown, or enable "All projects".',
+        'یک پروژه را از فهرست کشویی پروژه‌ها انتخاب کنید یا «همه پروژه‌ها» را فعال کنید.',
+      ),
+    })
+    return false
+  }
+  if (types?.size === 0) {
+    await showMessageDialog({
+      title: tr('Pick at least one point type', 'حداقل یک نوع نقطه انتخاب کنید'),
+      text: tr(
+        'Tick Survey, Input, Calculate or Import (or use a custom selection).',
+        'برداشت، ورودی، محاسبه یا واردشده را تیک بزنید (یا از انتخاب سفارشی استفاده کنید).',
+      ),
+    })
+    return false
+  }
+  return true
+}
+
+/** Exports behind a progress dialog; undefined when the user stopped it or it failed as a whole. */
+export async function exportProjectsAs(
+  formatName: string,
+  request: Omit<ProjectExportRequest, 'allowSimulated'>,
+): Promise<ExportSummary | undefined> {
+  const { proceed, allowSimulated } = await confirmSimulatedExport(request.projects)
+  if (!proceed) return undefined
+  return exportBehindProgress(async (control) =>
+    projectExportSummary(formatName, await exportProjects({ ...request, allowSimulated }, control)),
+  )
+}
+
+export function exportPhotosOf(projects: readonly ProjectRecord[]): Promise<ExportSummary | undefined> {
+  const title = tr('Zipping photos…', 'در حال فشرده‌سازی تصاویر…')
+  return exportBehindProgress(
+    async (control) => photoExportSummary(await exportProjectPhotos(projects, control)),
+    title,
+  )
+}
+
+async function exportBehindProgress(
+  work: (control: WorkControl) => Promise<ExportSummary>,
+  title = tr('Exporting…', 'در حال خروجی گرفتن…'),
+): Promise<ExportSummary | undefined> {
+  let isCancelled = false
+  try {
+    return await runWithProgress(title, (report, signal) => {
+      signal.addEventListener('abort', () => {
+        isCancelled = true
+      })
+      return work({ signal, onProgress: (fraction) => report({ fraction }) })
+    })
+  } catch (error) {
+    if (isCancelled) return undefined
+    const title = tr('Export failed', 'خروجی گرفتن ناموفق بود')
+    await showMessageDialog({ title, text: errorText(error), kind: 'error' })
+    return undefined
+  }
+}
