@@ -129,9 +129,8 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   #publishValue(key: string, value: string, host: DriverHost): void {
-    const target = publishedKeys[key]
-    if (target) {
-      const [liveKey, read] = target
+    if (Object.hasOwn(publishedKeys, key)) {
+      const [liveKey, read] = publishedKeys[key]
       const published = read(value)
       if (published !== undefined) host.setDeviceStateValue(liveKey, published)
     }

@@ -65,6 +65,7 @@ const cases: [lines: string[], values: Record<string, unknown>][] = [
     },
   ],
   [['#GET,SERIAL,AB12,OK*00', '#GET,SERIAL,AB12,OK', '$PTAX,1', 'noise'], {}],
+  [[reply('GET,constructor,1,OK'), reply('GET,__proto__,1,OK')], {}],
 ]
 
 test.each(cases)('received %j', (lines, values) => {

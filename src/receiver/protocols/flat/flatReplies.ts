@@ -56,7 +56,7 @@ const publishedKeys: Record<string, [liveKey: string, read: (values: string[]) =
 }
 
 export function publishFlatValue({ key, values }: FlatReply, host: DriverHost): void {
-  const [liveKey, read] = publishedKeys[key] ?? []
+  const [liveKey, read] = Object.hasOwn(publishedKeys, key) ? publishedKeys[key] : []
   const value = read?.(values)
   if (liveKey && value !== undefined) host.setDeviceStateValue(liveKey, value)
   if (key === 'ANTENNA') {

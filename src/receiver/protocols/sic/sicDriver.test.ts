@@ -96,6 +96,7 @@ const cases: [lines: string[], values: Record<string, unknown>, sentences: strin
     },
     [],
   ],
+  [[reply('GET,constructor,OK,1'), reply('GET,__proto__,OK,1')], {}, []],
   [['$GNVTG,1*00'], {}, ['GNVTG,1']],
   [['$PSIC,STA,SD1*00', '@SIC,,GET,DEVICE.INFO.SN,OK,SD1', 'noise'], {}, []],
 ]

@@ -301,7 +301,7 @@ const publishedKeys: Record<string, [liveKey: string, read: (value: string) => u
 }
 
 function publishValue(key: string, value: string, host: DriverHost): void {
-  const [liveKey, read] = publishedKeys[key] ?? []
+  const [liveKey, read] = Object.hasOwn(publishedKeys, key) ? publishedKeys[key] : []
   const published = read?.(value)
   if (liveKey && published !== undefined) host.setDeviceStateValue(liveKey, published)
   if (key === 'DEVICE.INFO') publishDeviceInfo(value.split('|'), host)
