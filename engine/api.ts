@@ -5,20 +5,27 @@
 import type { DatabaseMethods } from './database.ts'
 import type { DeviceMethods } from './device.ts'
 import type { FilesMethods } from './files.ts'
+import type { PhoneNmeaEvent, PhoneNmeaMethods } from './gpsd.ts'
 import type { ProjectsMethods } from './projects.ts'
+import type { SerialMethods } from './serial.ts'
 import type { SettingsMethods } from './settings.ts'
+import type { RtkWifiEvent, WifiMethods } from './wifi.ts'
 
 export interface EngineChannels {
   settings: SettingsMethods
   files: FilesMethods
   database: DatabaseMethods
   projects: ProjectsMethods
-  'com.orvane.plovex/engine': DeviceMethods
+  'com.orvane.plovex/engine': DeviceMethods & SerialMethods
+  'com.orvane.plovex/rtk_wifi': WifiMethods
+  'com.orvane.plovex/phone_nmea': PhoneNmeaMethods
 }
 
 /** What the engine tells without being asked, by channel. */
 export interface EngineEvents {
   'com.orvane.plovex/engine_events': Record<string, unknown>
+  'com.orvane.plovex/rtk_wifi_events': RtkWifiEvent
+  'com.orvane.plovex/phone_nmea': PhoneNmeaEvent
   /** A fault of the engine's own that the user must know: a damaged file set aside, a full disk. */
   problems: EngineProblem
 }

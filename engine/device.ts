@@ -57,13 +57,19 @@ const folderOpeners: Partial<Record<NodeJS.Platform, string>> = {
 
 function openFolder(folder: string): Promise<boolean> {
   const opener = folderOpeners[process.platform]
-  if (!opener) return Promise.resolve(false)
+  return openWithSystem(opener === undefined ? undefined : [opener, folder])
+}
+
+/** Starts a program that shows something to the user; false when there is none, or it fails at once. */
+export function openWithSystem(command: string[] | undefined): Promise<boolean> {
+  if (!command) return Promise.resolve(false)
+  const [program, ...args] = command
   return new Promise((resolve) => {
-    const child = spawn(opener, [folder], { stdio: 'ignore', detached: true })
+    const child = spawn(program, args, { stdio: 'ignore', detached: true })
     child.on('error', () => resolve(false))
     // Windows' explorer ends with 1 when all went well.
-    child.on('exit', (code) => resolve(code === 0 || opener === 'explorer'))
-    // Some openers stay with the window that they opened.
+    child.on('exit', (code) => resolve(code === 0 || program === 'explorer'))
+    // Some programs stay with the window that they opened.
     setTimeout(() => resolve(child.pid !== undefined), 3000).unref()
     child.unref()
   })

@@ -1,13 +1,16 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import type { CallContext, EngineChannels } from './api.ts'
+import type { CallContext, EngineChannels, EngineEvents } from './api.ts'
 import { openDatabases } from './database.ts'
 import { openDevice } from './device.ts'
 import { MethodError } from './errors.ts'
 import { openFiles } from './files.ts'
+import { openGpsd } from './gpsd.ts'
 import { userFolder } from './paths.ts'
 import { openProjects } from './projects.ts'
+import { openSerial } from './serial.ts'
 import { openSettings } from './settings.ts'
+import { openWifi } from './wifi.ts'
 
 export interface Engine {
   /** Answers one method; what nobody implements fails with the kind 'missing'. */
@@ -31,12 +34,29 @@ export function createEngine(dataFolder: string): Engine {
   const device = openDevice(dataFolder)
   const log = (text: string) => void device.dlog({ msg: text }).catch(() => undefined)
   const projects = openProjects(dataFolder, { databases, settings, log })
+  const emitTo =
+    <C extends keyof EngineEvents>(channel: C) =>
+    (event: EngineEvents[C]) => {
+      for (const listener of [...listeners]) listener(channel, event)
+    }
+  const serial = openSerial(dataFolder, emitTo('com.orvane.plovex/engine_events'), log)
+  const wifi = openWifi(emitTo('com.orvane.plovex/rtk_wifi_events'))
+  const phoneNmea = openGpsd(emitTo('com.orvane.plovex/phone_nmea'))
   const channels: Methods = {
     settings,
     files: openFiles(dataFolder),
     database: databases.methods,
     projects,
-    'com.orvane.plovex/engine': device,
+    'com.orvane.plovex/engine': { ...device, ...serial },
+    'com.orvane.plovex/rtk_wifi': wifi,
+    'com.orvane.plovex/phone_nmea': phoneNmea,
+  }
+
+  async function closeLinks(): Promise<void> {
+    phoneNmea.stop()
+    const ends = await Promise.allSettled([serial.disconnect(), wifi.disconnect()])
+    for (const end of ends)
+      if (end.status === 'rejected') log(`closing a receiver link failed: ${end.reason}`)
   }
 
   return {
@@ -56,9 +76,11 @@ export function createEngine(dataFolder: string): Engine {
       }
     },
     async pageGone() {
-      await projects.autoBackup()
+      // A port that does not let go must not keep the points from being saved.
+      await Promise.all([closeLinks(), projects.autoBackup()])
     },
     async close() {
+      await closeLinks()
       await settings.flush()
       await databases.close()
     },
