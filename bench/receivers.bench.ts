@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { createReceiver as createAtlas } from '../scripts/fake/atlas.ts'
 import { createReceiver as createChc } from '../scripts/fake/chc.ts'
 import { outputBytes } from '../scripts/fake/fakeReceiver.ts'
+import { createReceiver as createFlat } from '../scripts/fake/flat.ts'
+import { createReceiver as createSic } from '../scripts/fake/sic.ts'
 import { createReceiver as createVor1 } from '../scripts/fake/vor1.ts'
 import { createReceiverDriver } from '../src/receiver/protocols/createDriver.ts'
 import { recordingHost } from '../test/recordingHost.ts'
@@ -14,6 +17,9 @@ const families = [
     commands: ['hc:nmea:9', 'hc:pos:9', 'hc:tilt:on:2'],
   },
   { brand: 'VOREV', model: 'VOR1', receiver: createVor1(), commands: ['bt_static,1'] },
+  { brand: 'VOREV', model: 'AP10', receiver: createFlat(), commands: ['SET,PPP,ENABLE'] },
+  { brand: 'ATLAS', model: 'Generic', receiver: createAtlas(), commands: ['SET,INS.INSTALLANGLE,CALIBRATE'] },
+  { brand: 'SANDING', model: 'T7', receiver: createSic(), commands: [] },
 ]
 
 test.each(families)('$brand $model: 100 times what the receiver sends', async (family) => {

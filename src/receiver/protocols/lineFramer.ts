@@ -1,5 +1,8 @@
-/** No receiver sends longer lines; a longer one is noise without a line end, and is dropped. */
-const LONGEST_LINE = 8192
+/**
+ * The mount points of a large caster and a base's corrections as hexadecimal text make long lines; anything longer
+ * is noise without a line end, and is dropped.
+ */
+const LONGEST_LINE = 65_536
 
 /** Cuts received bytes into trimmed, non-empty lines; an unfinished one is kept for the next call. */
 export function lineFramer(): { push(bytes: Uint8Array): string[]; reset(): void } {
