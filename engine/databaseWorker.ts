@@ -74,7 +74,8 @@ function open(path: string, create: boolean): OpenDatabase {
   const database = new DatabaseSync(path, { allowExtension: true, returnArrays: true, timeout: 5000 })
   try {
     database.loadExtension('mod_spatialite')
-    // One file is the whole project, and a row that was reported as saved survives a power cut.
+    // One file is the whole project, and a row that was reported as saved survives a power cut: with FULL,
+    // the journal could reappear after one and take the row back.
     database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA')
     addMissingPointColumns(database)
   } catch (error) {

@@ -66,7 +66,8 @@ export function completeMoves(dataFolder: string): MoveJournal | undefined {
   return journal
 }
 
-function applyMoves(dataFolder: string, moves: [string, string][]): void {
+/** Does what is left to do: a rename that has happened, or whose place is taken, is passed over. */
+export function applyMoves(dataFolder: string, moves: [string, string][]): void {
   const folders = new Set<string>()
   for (const [from, to] of moves) {
     const source = join(dataFolder, from)

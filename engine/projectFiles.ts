@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync,
 import { basename, dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { MethodError } from './errors.ts'
-import { beginMoves, endMoves, type MoveJournal, planMove, undoMoves } from './moves.ts'
+import { applyMoves, beginMoves, endMoves, type MoveJournal, planMove, undoMoves } from './moves.ts'
 import { resolveDataPath, userFolder } from './paths.ts'
 import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectPaths.ts'
 import { createProjectSchema } from './projectSchema.ts'
@@ -55,22 +55,25 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
         ? (state as BackupState)
         : {}
     } catch {
-      return {} // Every project gets one more snapshot than it needs, no more.
+      return {}
     }
   }
 
+  /** Not worth failing for: without its entry a project gets one more snapshot than it needs. */
+  function writeState(state: BackupState): void {
+    try {
+      replaceFileSync(statePath, JSON.stringify(state))
+    } catch {}
+  }
+
   function remember(name: string): void {
-    replaceFileSync(
-      statePath,
-      JSON.stringify({ ...readState(), [name]: databaseStats(places(name).database) }),
-    )
+    writeState({ ...readState(), [name]: databaseStats(places(name).database) })
   }
 
   /** Photos that cannot be moved stay where they are: the database is done with, and nothing is lost. */
   function moveFiles(from: string, to: string): void {
     try {
-      beginMoves(dataFolder, { moves: planMove(dataFolder, from, to), settings: {} })
-      endMoves(dataFolder)
+      applyMoves(dataFolder, planMove(dataFolder, from, to))
     } catch {}
   }
 
@@ -163,7 +166,7 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     endMove(from: string, to: string): void {
       endMoves(dataFolder)
       const { [from]: last, ...others } = readState()
-      if (last) replaceFileSync(statePath, JSON.stringify({ ...others, [to]: last }))
+      if (last) writeState({ ...others, [to]: last })
     },
 
     /** Deletes the database. Its photos wait beside its snapshots and come back with a restored one. */

@@ -64,7 +64,7 @@ export function createProjectSchema(database: DatabaseSync, utm: string, srid: n
   database.exec('COMMIT')
 }
 
-/** Brings the Point table of an older file up to the present columns. */
+/** Brings the Point table of an older file up to the present columns, where the file can be changed. */
 export function addMissingPointColumns(database: DatabaseSync): void {
   const columns = database.prepare("SELECT name FROM pragma_table_info('Point')").all() as unknown as [
     string,
@@ -73,7 +73,11 @@ export function addMissingPointColumns(database: DatabaseSync): void {
   const present = new Set(columns.map(([name]) => name))
   const missing = laterPointColumns.filter((column) => !present.has(column))
   if (missing.length === 0) return
-  database.exec('BEGIN IMMEDIATE')
-  for (const column of missing) database.exec(`ALTER TABLE Point ADD COLUMN ${column} TEXT`)
-  database.exec('COMMIT')
+  try {
+    database.exec('BEGIN IMMEDIATE')
+    for (const column of missing) database.exec(`ALTER TABLE Point ADD COLUMN ${column} TEXT`)
+    database.exec('COMMIT')
+  } catch {
+    if (database.isTransaction) database.exec('ROLLBACK')
+  }
 }

@@ -4,7 +4,7 @@ import { activeProject } from '../geodesy/activeProject.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import { replaceGridSourcedPointsOfActiveProject } from './gridSourcedPoints.ts'
 import { loadSurveyPointsFromDatabase } from './pointStore.ts'
-import { createProjectDatabase, projectDatabaseExists } from './projectDatabase.ts'
+import { syncProjectsWithDatabaseFiles } from './projectActions.ts'
 import { loadProjectList, type ProjectRecord, projectList } from './projectList.ts'
 
 /** Another project has become the active one, and its points are in `surveyPointList`. */
@@ -16,18 +16,14 @@ let openId = ''
 export async function startProjects(): Promise<void> {
   siteCalibrationLibrary.replaceGridPoints = replaceGridSourcedPointsOfActiveProject
   await loadProjectList()
-  const project = projectList.active
+  try {
+    await syncProjectsWithDatabaseFiles()
+  } catch (error) {
+    engineDebugLog(`projects not compared with their databases: ${errorText(error)}`)
+  }
   openId = projectList.activeId
   publishActiveProject()
   projectList.addListener(followActiveProject)
-  if (!project) return
-  try {
-    if (!(await projectDatabaseExists(project.name))) {
-      await createProjectDatabase(project.name, project.coordinate_system)
-    }
-  } catch (error) {
-    engineDebugLog(`project database of "${project.name}" not made: ${errorText(error)}`)
-  }
   await loadSurveyPointsFromDatabase()
 }
 

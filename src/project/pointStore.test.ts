@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
-import { callEngine } from '../platform/engine.ts'
+import { callEngine, EngineError, setEngineLink } from '../platform/engine.ts'
 import {
   deletePointById,
   insertPoints,
@@ -67,6 +67,29 @@ test('what cannot be stored says why and appears nowhere', async () => {
   expect(await storeMeasuredPoint(place)).toEqual({ kind: 'no-project' })
   expect(surveyPointList.value).toEqual([])
 })
+
+test.each([true, false])(
+  'a connection that breaks during the insert (done: %s) makes no second point',
+  async (isDone) => {
+    let breaks = true
+    setEngineLink({
+      async call(channel, method, args) {
+        const isCut = breaks && method === 'execute'
+        breaks &&= !isCut
+        const context = { progress: () => {}, signal: new AbortController().signal }
+        const result =
+          isCut && !isDone ? undefined : await running.engine.call(channel, method, args, context)
+        if (isCut) throw new EngineError('offline', 'the connection to the engine was lost')
+        return result
+      },
+      listen: (listener) => running.engine.listen(listener),
+    })
+    const result = await storeMeasuredPoint({ ...place, name: 'P1', date: String(Date.now()) })
+    expect(result).toMatchObject({ kind: 'stored', entry: { id: 1 } })
+    expect(names()).toEqual(['P1'])
+    expect(await queryProjectPoints('default')).toHaveLength(1)
+  },
+)
 
 test('the list follows loads, inserts and deletions that overlap', async () => {
   const loading = loadSurveyPointsFromDatabase()

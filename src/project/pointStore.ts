@@ -3,7 +3,9 @@ import { engineDebugLog, errorText } from '../app/log.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
+import { EngineError } from '../platform/engine.ts'
 import {
+  formatPointDate,
   insertPointsStatement,
   type PointTableRow,
   type ProjectPointRow,
@@ -74,6 +76,22 @@ export type StoreResult =
   | { kind: 'no-zone' }
   | { kind: 'failed'; reason: string }
 
+/** Points whose insert was sent before the connection to the engine broke: they may be stored. */
+const unanswered = new WeakSet<PointTableRow>()
+
+async function findStoredPoint(
+  projectName: string,
+  { date = '', lonDeg, latDeg }: PointTableRow,
+  name: string,
+): Promise<number | undefined> {
+  const rows = await queryProject(
+    projectName,
+    'SELECT id FROM Point WHERE name = ? AND date = ? AND X(geometry) = ? AND Y(geometry) = ?',
+    [name, formatPointDate(date), lonDeg, latDeg],
+  )
+  return rows.length > 0 ? Number(rows[0][0]) : undefined
+}
+
 /**
  * Stores one point in the active project: the one way for whatever is measured, staked out or computed.
  * 'stored' means that it is on the disk and in `surveyPointList`; success is shown after that, never before.
@@ -84,19 +102,24 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
   try {
     const name = point.name?.trim() || String(surveyPointList.value.length + 1)
     const statement = insertPointsStatement([{ ...point, name }])
-    const { lastInsertId } = await executeInProject(project.name, [statement])
+    const known = unanswered.has(point) ? await findStoredPoint(project.name, point, name) : undefined
+    const id = known ?? (await executeInProject(project.name, [statement])).lastInsertId
     const entry: SurveyPointListEntry = {
       ...wrappedPosition(point),
-      id: lastInsertId,
+      id,
       name,
       code: point.code ?? '',
       elevation: point.altitude ?? '',
       comment: point.description ?? '',
     }
-    if (listedProject === project.id) surveyPointList.value = [...surveyPointList.value, entry]
+    if (listedProject === project.id && !known) surveyPointList.value = [...surveyPointList.value, entry]
     else if (projectList.activeId === project.id) await loadSurveyPointsFromDatabase()
     return { kind: 'stored', entry }
   } catch (error) {
+    if (error instanceof EngineError && error.kind === 'offline' && !unanswered.has(point)) {
+      unanswered.add(point)
+      return storeMeasuredPoint(point)
+    }
     engineDebugLog(`storeMeasuredPoint failed: ${errorText(error)}`)
     return { kind: 'failed', reason: errorText(error) }
   }

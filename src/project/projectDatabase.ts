@@ -29,10 +29,6 @@ export async function createProjectDatabase(projectName: string, coordinateSyste
   })
 }
 
-export async function projectDatabaseExists(projectName: string): Promise<boolean> {
-  return (await callEngine('projects', 'list')).includes(projectName)
-}
-
 /** The project's UTM zone as its database names it, such as UTM39S; empty when it has none. */
 export async function readProjectUtmSetting(projectName: string): Promise<string> {
   const rows = await queryProject(projectName, 'SELECT utm FROM setting WHERE id = 1')
