@@ -1,4 +1,4 @@
-import { useCallback, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useReducer, useSyncExternalStore } from 'react'
 import {
   type SettingDefault,
   type SettingKind,
@@ -42,4 +42,13 @@ export function useSetting<K extends SettingKind>(
     () => settingGet(key, kind),
   )
   return [value, useCallback((next) => settingSet(key, next as SettingDefault), [key])]
+}
+
+/** Draws the component again every second: for what grows old without a notice. */
+export function useEverySecond(): void {
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
+  useEffect(() => {
+    const timer = setInterval(redraw, 1000)
+    return () => clearInterval(timer)
+  }, [])
 }

@@ -54,6 +54,11 @@ export async function sendAntennaHeight(): Promise<void> {
   if (ok) appliedHeightM = heightM
 }
 
+/** For commands that tell the receiver the height along with something else. */
+export function noteAppliedAntennaHeight(heightM: number): void {
+  appliedHeightM = heightM
+}
+
 /** For a new receiver, whose height nobody knows. */
 export function forgetAppliedAntennaHeight(): void {
   appliedHeightM = undefined

@@ -1,6 +1,8 @@
 import { type Text, tr } from '../../app/texts.ts'
 import type { InsSolution } from '../protocols/records.ts'
-import { isAntennaHeightApplied } from './antennaHeight.ts'
+import { currentAntennaHeight, isAntennaHeightApplied, noteAppliedAntennaHeight } from './antennaHeight.ts'
+import { runReceiverCommands } from './commandRunner.ts'
+import { tiltSurveyEnabled } from './linkState.ts'
 import { liveValue, watchLiveValue } from './liveData.ts'
 import { activeDriver, receiverConnected } from './receiver.ts'
 
@@ -11,6 +13,16 @@ let solutionMs: number | undefined
 watchLiveValue('device_ins', () => {
   solutionMs = liveValue('device_ins') === '' ? undefined : performance.now()
 })
+
+// Left on, it would make every epoch of a receiver without tilt useless, and no such receiver shows its switch.
+receiverConnected.addListener(() => {
+  if (!receiverReportsTilt()) tiltSurveyEnabled.value = false
+})
+
+/** A receiver with an IMU is connected: bubble level and tilt survey can be offered. */
+export function receiverReportsTilt(): boolean {
+  return receiverConnected.value && activeDriver.value.capabilities().tiltData
+}
 
 /** Why positions of the pole tip cannot be had now. */
 export type TiltUnavailable =
@@ -37,8 +49,8 @@ export function tiltUnavailableReason(reason: TiltUnavailable): Text {
 
 /** Why tilt survey cannot be used now; undefined when it can. */
 export function readInsState(): TiltUnavailable | undefined {
-  if (!receiverConnected.value || !activeDriver.value.capabilities().tiltData) return 'noDevice'
-  const solution = latestSolution()
+  if (!receiverReportsTilt()) return 'noDevice'
+  const solution = latestTiltSolution()
   if (!solution) return 'noData'
   const { status, latDeg } = solution
   if (status.tiltRejected) return 'tiltRejected'
@@ -47,13 +59,28 @@ export function readInsState(): TiltUnavailable | undefined {
   return isAntennaHeightApplied() ? undefined : 'noAntennaHeight'
 }
 
-/** The receiver's position of the pole tip, as long as it can be trusted. */
-export function freshTiltSolution(): InsSolution | undefined {
-  return readInsState() === undefined ? latestSolution() : undefined
+/** The receiver has an IMU that is off and can be switched on. */
+export function receiverCanEnableTilt(): boolean {
+  return receiverConnected.value && activeDriver.value.tiltOnCommand(2) !== undefined
 }
 
-function latestSolution(): InsSolution | undefined {
+/** Switches the receiver's IMU on for the pole in use; true when the receiver took it. */
+export async function enableReceiverTilt(): Promise<boolean> {
+  const heightM = currentAntennaHeight.value
+  const command = heightM > 0 ? activeDriver.value.tiltOnCommand(heightM) : undefined
+  const { ok } = await runReceiverCommands(command ? [command] : [])
+  if (ok) noteAppliedAntennaHeight(heightM)
+  return ok
+}
+
+/** The receiver's position of the pole tip, as long as it can be trusted. */
+export function freshTiltSolution(): InsSolution | undefined {
+  return readInsState() === undefined ? latestTiltSolution() : undefined
+}
+
+/** What the receiver's IMU last told, trusted or not; none once it is older than the given time. */
+export function latestTiltSolution(maxAgeMs = FRESH_MS): InsSolution | undefined {
   const solution = liveValue('device_ins')
-  const fresh = solutionMs !== undefined && performance.now() - solutionMs <= FRESH_MS
+  const fresh = solutionMs !== undefined && performance.now() - solutionMs <= maxAgeMs
   return fresh && typeof solution === 'object' ? (solution as InsSolution) : undefined
 }
