@@ -61,7 +61,7 @@ export class ScriptedTransport implements ReceiverTransport {
 }
 
 /** For tests that need no engine: every call is taken and answers nothing. */
-export function silenceEngine(): void {
+export function useSilentEngine(): void {
   setEngineLink({ call: async () => undefined, listen: () => () => {} })
 }
 
@@ -71,7 +71,8 @@ export async function connectScriptedReceiver(): Promise<{
   end(): Promise<void>
 }> {
   vi.useFakeTimers()
-  silenceEngine()
+  // biome-ignore lint/correctness/useHookAtTopLevel: it is no hook
+  useSilentEngine()
   const receiver = new ScriptedTransport()
   registerTransport('bluetooth', async () => receiver)
   await settingSet('comm_manufacturer', 'STONEX')

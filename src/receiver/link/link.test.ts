@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ScriptedTransport, silenceEngine } from '../../../test/scriptedReceiver.ts'
+import { ScriptedTransport, useSilentEngine } from '../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
 import { currentAntennaHeight, isAntennaHeightApplied, setAntennaHeight } from './antennaHeight.ts'
@@ -17,7 +17,7 @@ let stopLinkCheck: () => void
 
 beforeEach(async () => {
   vi.useFakeTimers()
-  silenceEngine()
+  useSilentEngine()
   receiver = new ScriptedTransport()
   registerTransport('bluetooth', async () => receiver)
   await settingSet('comm_manufacturer', 'STONEX')

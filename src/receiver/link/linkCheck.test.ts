@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ScriptedTransport, silenceEngine } from '../../../test/scriptedReceiver.ts'
+import { ScriptedTransport, useSilentEngine } from '../../../test/scriptedReceiver.ts'
 import { shownMessage } from '../../app/messages.ts'
 import { settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
@@ -19,7 +19,7 @@ let stops: (() => void)[]
 
 beforeEach(async () => {
   vi.useFakeTimers()
-  silenceEngine()
+  useSilentEngine()
   receiver = new ScriptedTransport()
   registerTransport('demo', async () => receiver)
   registerTransport('bluetooth', async () => receiver)

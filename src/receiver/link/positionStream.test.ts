@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { silenceEngine } from '../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
 import { wrapNmeaSentence } from '../protocols/checksums.ts'
 import type { InsSolution } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'
@@ -14,7 +14,7 @@ let stopListening: () => void
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.UTC(2026, 4, 2, 12) })
-  silenceEngine()
+  useSilentEngine()
   clearLiveData()
   resetReceiverFixDecoderState()
   currentAntennaHeight.value = 0

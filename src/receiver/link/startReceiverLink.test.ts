@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { silenceEngine } from '../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../app/settings.ts'
 import { disconnectReceiver } from './connect.ts'
 import { lastEpoch, livePosition } from './epochs.ts'
@@ -16,7 +16,7 @@ afterEach(async () => {
 
 test('a new user has a live position within 6 s and RTK Fixed within 20 s, then tilt', async () => {
   vi.useFakeTimers()
-  silenceEngine()
+  useSilentEngine()
   await settingSet('autoconnect_on_launch', true)
   await startReceiverLink()
   await vi.dynamicImportSettled()

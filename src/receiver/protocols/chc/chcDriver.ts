@@ -170,14 +170,6 @@ export class ChcProtocolAdapter extends ReceiverDriver {
     return this.state.tiltState?.imuOn === false ? tiltOnLine(heightM) : undefined
   }
 
-  override ppkMarkerStartCommand(pointName: string, antennaHeightM: number): string {
-    return `hc:ppk:start:${antennaHeightM.toFixed(4)}:${pointName}`
-  }
-
-  override ppkMarkerFinishCommand(): string {
-    return 'hc:ppk:stop'
-  }
-
   override receiverAntennaHeight(): number | undefined {
     return this.state.tiltState && chcTiltAntennaHeight(this.state.tiltState)
   }

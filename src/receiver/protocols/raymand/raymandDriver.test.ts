@@ -1,7 +1,7 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
-import { silenceEngine } from '../../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../../app/settings.ts'
 import { raymandFrame } from './frames.ts'
 import { toIrgd2010 } from './position.ts'
@@ -323,7 +323,7 @@ describe('position', () => {
   })
 
   test('positions without a base move to the national frame when the user wants it', async () => {
-    silenceEngine()
+    useSilentEngine()
     await settingSet('raymand_irgd2010_non_rtk', true)
     await settingSet('raymand_accuracy_2sigma', true)
     const { receive, lines } = link()

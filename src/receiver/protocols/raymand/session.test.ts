@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
 import { createReceiver } from '../../../../scripts/fake/raymand.ts'
-import { silenceEngine } from '../../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../../app/settings.ts'
 import { ValueHolder } from '../../../app/valueHolder.ts'
 import { isAntennaHeightApplied, setAntennaHeight } from '../../link/antennaHeight.ts'
@@ -47,7 +47,7 @@ let stopLinkCheck: () => void
 
 beforeEach(async () => {
   vi.useFakeTimers()
-  silenceEngine()
+  useSilentEngine()
   registerTransport('bluetooth', async () => fakeTransport())
   await settingSet('comm_manufacturer', 'RAYMAND')
   await settingSet('target_bdaddr', '00:11')
