@@ -6,9 +6,13 @@ export interface ShownMessage {
   text: Text
   kind: 'info' | 'error' | 'success'
   action?: { label: Text; run: () => void }
+  /** Technical lines below the text, small and from the left. */
+  details?: string
+  /** Stands at the top, where it hides no button at the foot; taps go through it. */
+  atTop?: boolean
 }
 
-/** The message at the foot of the screen; a newer one takes its place at once. */
+/** The message that lies over the screen; a newer one takes its place at once. */
 export const shownMessage = new ValueHolder<ShownMessage | undefined>(undefined)
 
 const MESSAGE_MS = 4000
@@ -17,11 +21,16 @@ let lastId = 0
 /** Shows a short message for 4 seconds. */
 export function showMessage(
   text: Text,
-  options: { kind?: ShownMessage['kind']; durationMs?: number; action?: ShownMessage['action'] } = {},
+  {
+    durationMs = MESSAGE_MS,
+    ...options
+  }: Partial<Omit<ShownMessage, 'id' | 'text'>> & {
+    durationMs?: number
+  } = {},
 ): void {
   const id = ++lastId
-  shownMessage.value = { id, text, kind: options.kind ?? 'info', action: options.action }
-  setTimeout(() => hideMessage(id), options.durationMs ?? MESSAGE_MS)
+  shownMessage.value = { kind: 'info', ...options, id, text }
+  setTimeout(() => hideMessage(id), durationMs)
 }
 
 /** Hides the message of this id, or whichever is shown. */

@@ -121,6 +121,8 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
       return storeMeasuredPoint(point)
     }
     engineDebugLog(`storeMeasuredPoint failed: ${errorText(error)}`)
+    // The row may have been written before the link broke: the list shows what is there.
+    if (error instanceof EngineError && error.kind === 'offline') void loadSurveyPointsFromDatabase()
     return { kind: 'failed', reason: errorText(error) }
   }
 }

@@ -71,3 +71,25 @@ export const measurementDefaults: [key: string, value: string][] = [
   ['ps_auto_trigger', 'time'],
   ['ps_auto_step', '5'],
 ]
+
+/** From the weakest to the strongest; a tolerance names the weakest that a point may be taken with. */
+export const solutionNames = ['AUTONOMOUS', 'DGNSS', 'FLOAT', 'FIXED'] as const
+export type SolutionName = (typeof solutionNames)[number]
+
+type Limits = Partial<Record<ToleranceName, string>>
+
+const solutionLimits: Record<SolutionName, Limits> = {
+  AUTONOMOUS: { tol_hrms: '10', tol_vrms: '20', tol_pdop: '10', tol_age: '0', tol_tilt_angle: '0' },
+  DGNSS: { tol_hrms: '3', tol_vrms: '5', tol_pdop: '10', tol_age: '10', tol_tilt_angle: '0' },
+  FLOAT: { tol_hrms: '0.5', tol_vrms: '1', tol_pdop: '5', tol_age: '5', tol_tilt_angle: '0' },
+  FIXED: { tol_hrms: '0.05', tol_vrms: '0.1', tol_pdop: '3', tol_age: '5', tol_tilt_angle: '0.3' },
+}
+
+/** The settings that a mode gets when its solution is chosen. Control points keep their own accuracy. */
+export function solutionPreset(
+  solution: SolutionName,
+  mode: PointSurveyMode,
+): [key: string, value: string][] {
+  const limits: Limits = { ...solutionLimits[solution], ...(mode === 'control' ? overrides.control : {}) }
+  return Object.entries(limits).map(([name, value]) => [toleranceKey(name as ToleranceName, mode), value])
+}

@@ -13,10 +13,13 @@ export function MessageBar() {
   return (
     <Box
       aria-live="polite"
+      // Beside the column of map buttons, which stands on the left in both languages.
+      style={message?.atTop ? { left: 76, bottom: 'auto' } : undefined}
       sx={{
         position: 'fixed',
         zIndex: 5000,
         insetInline: 12,
+        top: message?.atTop ? 'calc(76px + env(safe-area-inset-top))' : undefined,
         bottom: 'calc(84px + env(safe-area-inset-bottom))',
         display: 'flex',
         justifyContent: 'center',
@@ -28,7 +31,7 @@ export function MessageBar() {
           key={message.id}
           onClick={() => hideMessage(message.id)}
           sx={{
-            pointerEvents: 'auto',
+            pointerEvents: message.atTop ? 'none' : 'auto',
             maxWidth: 560,
             display: 'flex',
             alignItems: 'center',
@@ -45,7 +48,14 @@ export function MessageBar() {
         >
           {message.kind === 'success' && <CheckCircle aria-hidden sx={{ color: '#7FE09A' }} />}
           {message.kind === 'error' && <ErrorOutline aria-hidden />}
-          <Box sx={{ flex: 1, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>{t(message.text)}</Box>
+          <Box sx={{ flex: 1, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
+            {t(message.text)}
+            {message.details && (
+              <Box dir="ltr" sx={{ mt: 0.5, fontSize: '0.78rem', lineHeight: 1.45, textAlign: 'start' }}>
+                {message.details}
+              </Box>
+            )}
+          </Box>
           {message.action && (
             <Button size="small" sx={{ color: '#9BD4F5', minHeight: 40 }} onClick={message.action.run}>
               {t(message.action.label)}

@@ -1,0 +1,203 @@
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { ValueHolder } from '../app/valueHolder.ts'
+import { LIVE_POSITION_MS, type PositionEpoch } from '../receiver/link/epochs.ts'
+import type { ToleranceCheckItem } from './toleranceGates.ts'
+
+/** How long the green tick stands. */
+const STORED_MS = 500
+
+export type MeasureState =
+  | { phase: 'idle' }
+  /** The surveyor or the receiver is being asked, or another page measures. */
+  | { phase: 'starting' }
+  | { phase: 'collecting'; sinceMs: number; durationMs: number }
+  /** Tolerances failed, named here; all begins anew when they hold again. */
+  | { phase: 'waiting'; failing: string }
+  | { phase: 'storing' }
+  | { phase: 'stored'; sinceMs: number }
+
+/** Brackets a point's epochs in the receiver's raw data. False or an error: the receiver refused. */
+export interface MarkerExchange {
+  open(): Promise<boolean>
+  close(keep: boolean): Promise<boolean>
+}
+
+/** What the measure button does once the tolerances hold or the surveyor accepted them. */
+export type MeasureAction =
+  | { kind: 'collect'; durationMs: number; marker?: MarkerExchange }
+  | { kind: 'page'; open(): Promise<unknown> }
+
+/** What a collection came to. */
+export interface Collection {
+  /** None: there is nothing to store. */
+  epochs: readonly PositionEpoch[]
+  durationMs: number
+  /** False when the receiver does not keep the point's marker. */
+  marked: Promise<boolean>
+}
+
+/** What the controller asks of its surroundings. */
+export interface MeasureHost {
+  /** Milliseconds of a clock that never jumps. */
+  now(): number
+  gates(): ToleranceCheckItem[]
+  /** Asks whether to measure although some gates fail. */
+  acceptFailing(gates: ToleranceCheckItem[]): Promise<boolean>
+  /** False for an epoch that is not of the place to be measured. */
+  counts(epoch: PositionEpoch): boolean
+  /** The receiver has a position now. */
+  hasPosition(): boolean
+  /** Stores the point and tells how it went; true once it is on the disk. */
+  finish(collection: Collection): Promise<boolean>
+  /** An unfinished point was given up. */
+  cancelled(): void
+}
+
+/**
+ * Measures one point at a time: collects epochs for some seconds while the tolerances hold, then has their mean
+ * stored. It is fed with epochs and ticks, and knows neither screen nor receiver.
+ */
+export class PointMeasureController {
+  readonly state = new ValueHolder<MeasureState>({ phase: 'idle' })
+  readonly #host: MeasureHost
+  #durationMs = 0
+  #marker: MarkerExchange | undefined
+  #markerIsOpen = false
+  /** Off when the surveyor accepted failing tolerances. */
+  #watchesGates = true
+  #epochs: PositionEpoch[] = []
+  #isClosed = false
+
+  constructor(host: MeasureHost) {
+    this.#host = host
+  }
+
+  /** The measure button: starts a point, or gives up one that waits. Any other goes on undisturbed. */
+  async press(action: MeasureAction): Promise<void> {
+    const { phase } = this.state.value
+    if (phase === 'waiting') this.#cancel()
+    if (phase !== 'idle' || this.#isClosed) return
+    this.state.value = { phase: 'starting' }
+    try {
+      const gates = this.#host.gates()
+      this.#watchesGates = gates.every(({ passed }) => passed)
+      const accepted = this.#watchesGates || (await this.#host.acceptFailing(gates))
+      if (!accepted || this.#isClosed) return
+      if (action.kind === 'page') {
+        await action.open()
+        return
+      }
+      this.#durationMs = action.durationMs
+      this.#marker = action.marker
+      await this.#start()
+    } finally {
+      if (this.state.value.phase === 'starting') this.state.value = { phase: 'idle' }
+    }
+  }
+
+  epoch(epoch: PositionEpoch): void {
+    if (this.state.value.phase !== 'collecting' || this.#interrupt()) return
+    if (this.#host.counts(epoch)) {
+      // Heights over two lengths of the pole make no mean.
+      const isOtherPole = this.#epochs.some(({ antennaHeightM }) => antennaHeightM !== epoch.antennaHeightM)
+      if (isOtherPole) this.#collect()
+      this.#epochs.push(epoch)
+    }
+    this.tick()
+  }
+
+  /** To be called several times a second. */
+  tick(): void {
+    const state = this.state.value
+    const now = this.#host.now()
+    if (state.phase === 'waiting') this.#resume(state.failing)
+    else if (state.phase === 'stored' && now - state.sinceMs >= STORED_MS)
+      this.state.value = { phase: 'idle' }
+    else if (state.phase === 'collecting' && !this.#interrupt()) {
+      const overdueMs = now - state.sinceMs - state.durationMs
+      // A receiver that sends slowly is given the time for one epoch.
+      if (overdueMs >= (this.#epochs.length > 0 ? 0 : LIVE_POSITION_MS)) void this.#complete()
+    }
+  }
+
+  /** The screen has closed: an unfinished point is given up; one that is being stored is stored. */
+  close(): void {
+    const { phase } = this.state.value
+    if (phase === 'collecting' || phase === 'waiting') this.#cancel()
+    this.#isClosed = true
+  }
+
+  async #start(): Promise<void> {
+    if (this.#marker) {
+      this.state.value = { phase: 'starting' }
+      this.#markerIsOpen = await isAccepted(this.#marker.open())
+      if (!this.#markerIsOpen || this.#isClosed) {
+        void this.#closeMarker(false)
+        this.state.value = { phase: 'idle' }
+        return
+      }
+    }
+    this.#collect()
+  }
+
+  #collect(): void {
+    this.#epochs = []
+    this.state.value = { phase: 'collecting', sinceMs: this.#host.now(), durationMs: this.#durationMs }
+  }
+
+  /** Drops what was collected as soon as a tolerance fails; true when it did. */
+  #interrupt(): boolean {
+    const failing = this.#watchesGates ? this.#failingGates() : ''
+    if (failing === '') return false
+    this.#epochs = []
+    void this.#closeMarker(false)
+    this.state.value = { phase: 'waiting', failing }
+    return true
+  }
+
+  #resume(known: string): void {
+    const failing = this.#failingGates()
+    if (failing === '') void this.#start()
+    else if (failing !== known) this.state.value = { phase: 'waiting', failing }
+  }
+
+  #failingGates(): string {
+    const failing = this.#host.gates().filter(({ passed }) => !passed)
+    return failing.map(({ label }) => label).join(', ')
+  }
+
+  async #complete(): Promise<void> {
+    const epochs = this.#host.hasPosition() ? this.#epochs : []
+    this.state.value = { phase: 'storing' }
+    let isStored = false
+    try {
+      const marked = this.#closeMarker(epochs.length > 0)
+      isStored = await this.#host.finish({ epochs, durationMs: this.#durationMs, marked })
+    } catch (error) {
+      engineDebugLog(`PointMeasureController: the point was not stored: ${errorText(error)}`)
+    }
+    this.state.value = isStored ? { phase: 'stored', sinceMs: this.#host.now() } : { phase: 'idle' }
+  }
+
+  #cancel(): void {
+    void this.#closeMarker(false)
+    this.state.value = { phase: 'idle' }
+    this.#host.cancelled()
+  }
+
+  /** True also when there is none to close. */
+  async #closeMarker(keep: boolean): Promise<boolean> {
+    if (!this.#marker || !this.#markerIsOpen) return true
+    this.#markerIsOpen = false
+    return isAccepted(this.#marker.close(keep))
+  }
+}
+
+async function isAccepted(answer: Promise<boolean>): Promise<boolean> {
+  try {
+    return await answer
+  } catch (error) {
+    engineDebugLog(`PPK marker: ${errorText(error)}`)
+    return false
+  }
+}

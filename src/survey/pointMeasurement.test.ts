@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startTestEngine, type TestEngine } from '../../test/engine.ts'
+import { shownMessage } from '../app/messages.ts'
+import { layers } from '../app/navigation.ts'
+import { settingSet } from '../app/settings.ts'
+import { textNow } from '../app/texts.ts'
+import { callEngine } from '../platform/engine.ts'
+import { loadSurveyPointsFromDatabase, queryProjectPoints, surveyPointList } from '../project/pointStore.ts'
+import { loadProjectList, newProjectRecord, projectList } from '../project/projectList.ts'
+import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
+import { clearLiveData, publishLiveValue } from '../receiver/link/liveData.ts'
+import { handleNmeaLine, resetReceiverFixDecoderState } from '../receiver/link/positionStream.ts'
+import { wrapNmeaSentence } from '../receiver/protocols/checksums.ts'
+import { currentPointCode, currentPointName, startSurveySession } from './nextPoint.ts'
+import { openPointMeasurement, type PointMeasurement } from './pointMeasurement.ts'
+
+let running: TestEngine
+let measurement: PointMeasurement
+let endSession: () => void
+let second = 0
+
+beforeEach(async () => {
+  running = await startTestEngine()
+  await loadProjectList()
+  await createProject()
+  await loadSurveyPointsFromDatabase()
+  await settingSet('ps_duration_sec', '2')
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout', 'performance'] })
+  clearLiveData()
+  resetReceiverFixDecoderState()
+  currentAntennaHeight.value = 2
+  publishLiveValue('device_antenna_mm', { name: 'A', lowerOffsetMm: 60, upperOffsetMm: 40 })
+  currentPointName.value = ''
+  endSession = startSurveySession()
+  measurement = openPointMeasurement(async () => true)
+  receive()
+})
+
+afterEach(async () => {
+  measurement.close()
+  endSession()
+  vi.useRealTimers()
+  shownMessage.value = undefined
+  await running.close()
+})
+
+const createProject = () => callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
+
+/** One second of a receiver that stands still. */
+function receive(fix = 4): void {
+  const time = `1200${String(second++ % 60).padStart(2, '0')}.00`
+  for (const line of [
+    `GNGST,${time},,,,,0.008,0.006,0.020`,
+    'GNGSA,A,3,01,02,03,04,05,06,07,08,09,10,11,12,1.4,0.7,1.2',
+    `GNGGA,${time},3541.98200,N,05120.28600,E,${fix},18,0.7,1180.000,M,-9.500,M,1.0,0001`,
+  ]) {
+    handleNmeaLine(wrapNmeaSentence(line))
+  }
+  vi.advanceTimersByTime(1000)
+}
+
+const ended = () => vi.waitFor(() => expect(measurement.state.value.phase).toMatch(/stored|idle/))
+const rows = () => queryProjectPoints('default')
+const message = () => textNow(shownMessage.value?.text ?? '')
+
+async function measure(): Promise<void> {
+  vi.advanceTimersByTime(500)
+  measurement.press()
+  for (let epoch = 0; epoch < 2; epoch++) receive()
+  await ended()
+}
+
+test('a measured point is stored with heights of the ground, and the next one is named', async () => {
+  currentPointName.value = 'A009'
+  currentPointCode.value = 'Tree'
+  await measure()
+  expect(await rows()).toMatchObject([
+    {
+      name: 'A009',
+      code: 'Tree',
+      type: 'SURVEY',
+      orthometric_height: '1177.900',
+      altitude: '1168.400',
+      geoid_height: '-9.500',
+      antenna_height: '2.000',
+      stat: 'FIXED',
+      age: '1.0',
+      pdop: '1.40',
+      vdop: '1.20',
+      hrms: '0.010',
+      prms: '0.020',
+      satellite_number: '18',
+      base_lat: '',
+      simulated: false,
+    },
+  ])
+  expect(surveyPointList.value).toMatchObject([{ name: 'A009', code: 'Tree', elevation: '1168.400' }])
+  expect(message()).toBe('Point A009 stored')
+  expect(shownMessage.value?.details).toContain('Alt: 1177.900m  Geoid: -9.500m\nRod: 2.000m  Dur: 2s')
+  expect(currentPointName.value).toBe('A010')
+})
+
+test('what cannot be stored counts as stored nowhere, and can be stored once it is possible', async () => {
+  await callEngine('projects', 'remove', { name: 'default' })
+  measurement.press()
+  for (let epoch = 0; epoch < 2; epoch++) receive()
+  const question = await vi.waitFor(() => {
+    const [dialog] = layers.value
+    expect(dialog.content).toMatchObject({ title: { en: 'Point 1 is not stored' } })
+    return dialog
+  })
+  expect([message(), surveyPointList.value, currentPointName.value]).toEqual(['', [], '1'])
+  // Neither the button nor more epochs begin another point meanwhile.
+  measurement.press()
+  receive()
+  await createProject()
+  question.close(true)
+  await vi.waitFor(() => expect(message()).toBe('Point 1 stored'))
+  expect((await rows()).map(({ name }) => name)).toEqual(['1'])
+})
+
+test('a point does not end up in another project than it was begun in', async () => {
+  measurement.press()
+  receive()
+  await projectList.upsert(newProjectRecord({ id: 'other', name: 'other' }), true)
+  receive()
+  await ended()
+  expect(message()).toBe('Point 1 not stored: the project was changed meanwhile.')
+  expect(await rows()).toEqual([])
+})
+
+test('a position that the receiver stopped sending is not stored, whatever the surveyor accepted', async () => {
+  receive(5)
+  measurement.press()
+  await vi.advanceTimersByTimeAsync(5500)
+  await ended()
+  expect(message()).toBe('Point 1 not stored: the receiver gave no position.')
+  expect(shownMessage.value?.details).toContain('Lat: —')
+  expect(await rows()).toEqual([])
+})

@@ -1,0 +1,17 @@
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { ValueHolder } from '../app/valueHolder.ts'
+import { playSignal, type SignalName, vibrateSignal } from '../platform/feedback.ts'
+
+/** Whether measuring and staking out may be heard and felt; on at every start. */
+export const surveySoundsEnabled = new ValueHolder(true)
+
+/** Tells without a look at the screen how it went. Success is signalled after the point is stored. */
+export function giveFeedback(signal: SignalName): void {
+  if (!surveySoundsEnabled.value) return
+  try {
+    playSignal(signal)
+  } catch (error) {
+    engineDebugLog(`play ${signal} sound failed: ${errorText(error)}`)
+  }
+  vibrateSignal(signal)
+}
