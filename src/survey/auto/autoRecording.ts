@@ -1,0 +1,85 @@
+import { showConfirmDialog } from '../../app/dialogs.ts'
+import { showMessage } from '../../app/messages.ts'
+import { numberFromText } from '../../app/numbers.ts'
+import { settingGet } from '../../app/settings.ts'
+import { type Text, tr } from '../../app/texts.ts'
+import { storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
+import { epochs, livePosition, type PositionEpoch } from '../../receiver/link/epochs.ts'
+import { tiltSurveyEnabled } from '../../receiver/link/linkState.ts'
+import { currentPointCode, currentPointName } from '../nextPoint.ts'
+import { buildPointQualityRecord } from '../pointRecord.ts'
+import { giveFeedback } from '../surveySounds.ts'
+import { buildSurveyToleranceGates } from '../toleranceGates.ts'
+import { AutoRecorder, type AutoRunPlan } from './autoRecorder.ts'
+
+/** The app's one automatic recording; the screen that started it ends it when it closes. */
+export const autoRecorder = new AutoRecorder({
+  now: () => performance.now(),
+  hasPosition: () => livePosition.value !== undefined,
+  obstacle,
+  store: storeAutoPoint,
+})
+epochs.listen((epoch) => void autoRecorder.epoch(epoch))
+livePosition.addListener(() => autoRecorder.checkPosition())
+
+/** What the measure button does in the auto mode. */
+export function startOrToggleAutoRecord(): void {
+  if (autoRecorder.run.value.phase === 'idle') autoRecorder.start(readAutoRunPlan())
+  else autoRecorder.toggle()
+}
+
+export function readAutoRunPlan(): AutoRunPlan {
+  const step = numberFromText(settingGet('ps_auto_step', 'text')) ?? 0
+  return {
+    trigger: settingGet('ps_auto_trigger', 'text') === 'distance' ? 'distance' : 'time',
+    step: step > 0 ? step : 1,
+  }
+}
+
+const tiltSolution = tr('a valid tilt solution', 'راه‌حل معتبر شیب‌سنج')
+
+function obstacle({ tiltActive }: PositionEpoch): Text | undefined {
+  if (tiltSurveyEnabled.value && !tiltActive) return tiltSolution
+  const failing = buildSurveyToleranceGates('auto').filter(({ passed }) => !passed)
+  return failing.length > 0 ? failing.map(({ label }) => label).join(', ') : undefined
+}
+
+async function storeAutoPoint(epoch: PositionEpoch): Promise<boolean> {
+  const [name, code] = [currentPointName.value, currentPointCode.value]
+  const result = await storeMeasuredPoint(buildPointQualityRecord({ ...epoch, name, code, type: 'AUTO' }))
+  if (result.kind === 'stored') {
+    giveFeedback('success')
+    return true
+  }
+  giveFeedback('warning')
+  showMessage(storeFailureText(result), { kind: 'error', durationMs: 8000 })
+  return false
+}
+
+/** Asks before a running recording is ended; true when there is none any more. */
+export async function confirmLeaveWhileAutoRunning(): Promise<boolean> {
+  const { phase, count } = autoRecorder.run.value
+  if (phase === 'idle') return true
+  const stop = await showConfirmDialog({
+    title: tr('Auto point is running', 'برداشت خودکار در حال اجراست'),
+    text: leaveQuestion(count),
+    confirm: tr('Stop', 'پایان'),
+  })
+  if (stop) autoRecorder.stop()
+  return stop
+}
+
+function leaveQuestion(count: number): Text {
+  if (count === 0) {
+    return tr(
+      'No points stored yet. Stop the run and leave?',
+      'هنوز نقطه‌ای ثبت نشده است. برداشت متوقف و از صفحه خارج شود؟',
+    )
+  }
+  return count === 1
+    ? tr('1 point stored. Stop the run and leave?', '۱ نقطه ثبت شد. برداشت متوقف و از صفحه خارج شود؟')
+    : tr(
+        `${count} points stored. Stop the run and leave?`,
+        `${count} نقطه ثبت شد. برداشت متوقف و از صفحه خارج شود؟`,
+      )
+}
