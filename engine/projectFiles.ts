@@ -101,7 +101,10 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     const fileName = freeSnapshotName(snapshots, name)
     copyDatabase(database, join(snapshots, fileName))
     for (const old of listSnapshots(snapshots).slice(KEPT_SNAPSHOTS)) {
-      if (old.fileName !== kept) rmSync(join(snapshots, old.fileName), { force: true })
+      if (old.fileName === kept) continue
+      try {
+        rmSync(join(snapshots, old.fileName))
+      } catch {} // One too many does no harm; the next snapshot tries again.
     }
     remember(name)
     return snapshotOf(snapshots, fileName)
@@ -267,7 +270,7 @@ function snapshotOf(folder: string, fileName: string): Snapshot {
 }
 
 /** Local time from "Site__20240131-235959123.sqlite"; the milliseconds may be missing. */
-export function timeOfSnapshotName(fileName: string): number | undefined {
+function timeOfSnapshotName(fileName: string): number | undefined {
   const stamp = /__(\d{4})(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)(\d{3})?\.sqlite$/.exec(fileName)
   if (!stamp) return undefined
   const [year, month, day, hour, minute, second, millisecond = 0] = stamp

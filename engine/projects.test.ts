@@ -5,6 +5,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs'
 import { join } from 'node:path'
@@ -162,6 +163,22 @@ describe('snapshots', () => {
     expect(after.map(({ fileName }) => fileName)).toContain(oldest)
     await projects('restore', { name: 'Site', fileName: after[0].fileName })
     expect(await pointNames('Site')).toHaveLength(9)
+  })
+
+  test('files from elsewhere are dated by their names, else by the file', async () => {
+    mkdirSync(join(home, 'Backup/Site'), { recursive: true })
+    for (const name of [
+      'a__b__20240131-235959.sqlite',
+      'a__20240131-235959007.sqlite',
+      'copy.sqlite',
+      'note.txt',
+    ]) {
+      writeFileSync(join(home, 'Backup/Site', name), '')
+      utimesSync(join(home, 'Backup/Site', name), 0, 0)
+    }
+    const [{ snapshots }] = await projects('snapshots')
+    const lastSecond = new Date(2024, 0, 31, 23, 59, 59).getTime()
+    expect(snapshots.map(({ timeMs }) => timeMs)).toEqual([lastSecond + 7, lastSecond, 0])
   })
 
   test('a damaged one replaces nothing, a damaged database can be replaced', async () => {
