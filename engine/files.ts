@@ -20,6 +20,8 @@ export interface FilesMethods {
   /** Removes a file or a folder with its content; answers false when there was none. */
   remove(args: { path: string }): Promise<boolean>
   stat(args: { path: string }): Promise<FileEntry | null>
+  /** Where people find a file or folder on the device. */
+  locate(args: { path: string }): string
   /** Packs files into a ZIP archive, inside `folder` when given; tells `{ doneBytes, totalBytes }` on the way. */
   zip(args: { files: string[]; to: string; folder?: string }, context?: CallContext): Promise<ZipResult>
 }
@@ -110,6 +112,7 @@ export function openFiles(dataFolder: string): FilesMethods {
     async stat({ path }) {
       return entryOf(at(path), path.slice(path.lastIndexOf('/') + 1))
     },
+    locate: ({ path }) => at(path),
     async zip({ files, to, folder }, context = { progress() {}, signal: new AbortController().signal }) {
       const target = at(to)
       await mkdir(dirname(target), { recursive: true })

@@ -1,0 +1,44 @@
+/** How files come from the device to the app and leave the data folder, as far as the browser allows. */
+
+/** Where the engine serves a file of the data folder to this page. */
+export function dataFileAddress(path: string): string {
+  return `/data/${path.split('/').map(encodeURIComponent).join('/')}`
+}
+
+/** An address that saves the file on the device in place of showing it. */
+export function downloadAddress(path: string): string {
+  return `${dataFileAddress(path)}?download`
+}
+
+/** Phones can hand files to other apps; most desktop browsers cannot. */
+export function canShareFiles(): boolean {
+  const sample = new File(['1'], 'points.csv', { type: 'text/csv' })
+  return navigator.canShare?.({ files: [sample] }) ?? false
+}
+
+/** Opens the device's share sheet. Throws when the browser refuses a file; a user who closes the sheet is no fault. */
+export async function shareFiles(files: readonly { path: string; mimeType?: string }[]): Promise<void> {
+  const shared = files.map(async ({ path, mimeType }) => {
+    const response = await fetch(dataFileAddress(path))
+    if (!response.ok) throw new Error(`${path}: ${response.status}`)
+    const name = path.slice(path.lastIndexOf('/') + 1)
+    return new File([await response.blob()], name, { type: mimeType })
+  })
+  try {
+    await navigator.share({ files: await Promise.all(shared) })
+  } catch (error) {
+    if (!(error instanceof DOMException && error.name === 'AbortError')) throw error
+  }
+}
+
+/** Lets the user choose a file of the device; undefined when they choose none. `accept` as in HTML: ".json". */
+export function pickFile(accept: string): Promise<File | undefined> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input')
+    input.type = 'file'
+    input.accept = accept
+    input.addEventListener('change', () => resolve(input.files?.[0]))
+    input.addEventListener('cancel', () => resolve(undefined))
+    input.click()
+  })
+}
