@@ -1,4 +1,5 @@
 import { type Text, tr } from '../../app/texts.ts'
+import { ValueHolder } from '../../app/valueHolder.ts'
 import type { InsSolution } from '../protocols/records.ts'
 import { currentAntennaHeight, isAntennaHeightApplied, noteAppliedAntennaHeight } from './antennaHeight.ts'
 import { runReceiverCommands } from './commandRunner.ts'
@@ -14,15 +15,18 @@ watchLiveValue('device_ins', () => {
   solutionMs = liveValue('device_ins') === '' ? undefined : performance.now()
 })
 
-// Left on, it would make every epoch of a receiver without tilt useless, and no such receiver shows its switch.
-receiverConnected.addListener(() => {
-  if (!receiverReportsTilt()) tiltSurveyEnabled.value = false
-})
-
 /** A receiver with an IMU is connected: bubble level and tilt survey can be offered. */
-export function receiverReportsTilt(): boolean {
-  return receiverConnected.value && activeDriver.value.capabilities().tiltData
+export const receiverReportsTilt = new ValueHolder(false)
+
+function followReceiver(): void {
+  receiverReportsTilt.value = receiverConnected.value && activeDriver.value.capabilities().tiltData
+  // Left on, it would make every epoch of a receiver without tilt useless, and no such receiver shows its switch.
+  if (!receiverReportsTilt.value) tiltSurveyEnabled.value = false
 }
+receiverConnected.addListener(followReceiver)
+// Some receivers tell only then that they have one.
+watchLiveValue('device_ins', followReceiver)
+watchLiveValue('device_imu_state', followReceiver)
 
 /** Why positions of the pole tip cannot be had now. */
 export type TiltUnavailable =
@@ -49,7 +53,7 @@ export function tiltUnavailableReason(reason: TiltUnavailable): Text {
 
 /** Why tilt survey cannot be used now; undefined when it can. */
 export function readInsState(): TiltUnavailable | undefined {
-  if (!receiverReportsTilt()) return 'noDevice'
+  if (!receiverReportsTilt.value) return 'noDevice'
   const solution = latestTiltSolution()
   if (!solution) return 'noData'
   const { status, latDeg } = solution

@@ -1,5 +1,9 @@
+import { ValueHolder } from '../../app/valueHolder.ts'
 import { degrees, radians } from '../../geodesy/coordinates.ts'
 import type { InsSolution } from '../../receiver/protocols/records.ts'
+
+/** Whether the bubble level lies on the maps; off at every start. */
+export const bubbleLevelShown = new ValueHolder(false)
 
 /** The tilt that brings the bubble to the rim. */
 const RANGE_DEG = 10

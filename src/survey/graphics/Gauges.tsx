@@ -1,0 +1,143 @@
+import Box from '@mui/material/Box'
+import { type ReactNode, useId } from 'react'
+import { colors } from '../../app/ui/theme.tsx'
+import { Drawing } from './Drawing.tsx'
+import { arcPath, sparklinePoints } from './gauges.ts'
+
+/** A drawing with something in its middle. */
+function Around({ drawing, children }: { drawing: ReactNode; children?: ReactNode }) {
+  return (
+    <Box sx={{ display: 'inline-grid', placeItems: 'center', '& > *': { gridArea: '1 / 1' } }}>
+      {drawing}
+      <div>{children}</div>
+    </Box>
+  )
+}
+
+const ARC_SLICES = 12
+
+/** Three quarters of a ring that fill from the lower left; `value` is 0 to 1. */
+export function ArcGauge({
+  value,
+  color,
+  trackColor = 'rgba(16, 32, 46, 0.08)',
+  size = 88,
+  children,
+}: {
+  value: number
+  color: string
+  trackColor?: string
+  size?: number
+  children?: ReactNode
+}) {
+  const radius = size / 2 - 4
+  const sweepDeg = 270 * Math.min(1, Math.max(0, value))
+  const stroke = { fill: 'none', strokeWidth: 8, strokeLinecap: 'round' } as const
+  return (
+    <Around
+      drawing={
+        <Drawing width={size} centred>
+          <path d={arcPath(radius, 225, 270)} stroke={trackColor} {...stroke} />
+          {sweepDeg > 0 &&
+            // Slices grow stronger along the way: a gradient that follows an arc does not exist.
+            Array.from({ length: ARC_SLICES }, (_, slice) => (
+              <path
+                key={slice}
+                d={arcPath(radius, 225 + (sweepDeg / ARC_SLICES) * slice, sweepDeg / ARC_SLICES)}
+                stroke={`color-mix(in srgb, ${color} ${55 + (45 * (slice + 1)) / ARC_SLICES}%, white)`}
+                {...stroke}
+              />
+            ))}
+        </Drawing>
+      }
+    >
+      {children}
+    </Around>
+  )
+}
+
+/** A whole ring that fills clockwise from the top; `value` is 0 to 1. */
+export function RingProgress({
+  value,
+  color,
+  trackColor = colors.surfaceHighest,
+  size = 120,
+  strokeWidth = 13,
+  children,
+}: {
+  value: number
+  color: string
+  trackColor?: string
+  size?: number
+  strokeWidth?: number
+  children?: ReactNode
+}) {
+  const radius = (size - strokeWidth) / 2
+  return (
+    <Around
+      drawing={
+        <Drawing width={size} centred>
+          <circle r={radius} fill="none" stroke={trackColor} strokeWidth={strokeWidth} />
+          {value > 0 && (
+            <circle
+              r={radius}
+              fill="none"
+              stroke={color}
+              strokeWidth={strokeWidth}
+              strokeLinecap="round"
+              pathLength={1}
+              strokeDasharray={`${Math.min(1, value)} 2`}
+              transform="rotate(-90)"
+            />
+          )}
+        </Drawing>
+      }
+    >
+      {children}
+    </Around>
+  )
+}
+
+/** The last values of a rate as a line, the newest at the right with a dot. */
+export function Sparkline({
+  samples,
+  fullScale,
+  color,
+  width,
+  height,
+}: {
+  /** The oldest first. */
+  samples: readonly number[]
+  /** The value at the top. */
+  fullScale: number
+  color: string
+  width: number
+  height: number
+}) {
+  const gradient = useId()
+  const points = samples.length < 2 ? [] : sparklinePoints(samples, fullScale, width, height)
+  const last = points.at(-1)
+  const line = points.map(({ x, y }) => `${x} ${y}`).join('L')
+  return (
+    <Drawing width={width} height={height}>
+      {last && (
+        <>
+          <linearGradient id={gradient} gradientUnits="userSpaceOnUse" x2={0} y2={height}>
+            <stop stopColor={color} stopOpacity={0.35} />
+            <stop offset={1} stopColor={color} stopOpacity={0} />
+          </linearGradient>
+          <path d={`M${line}L${width} ${height}L0 ${height}Z`} fill={`url(#${gradient})`} />
+          <path
+            d={`M${line}`}
+            fill="none"
+            stroke={color}
+            strokeWidth={1.8}
+            strokeLinecap="round"
+            strokeLinejoin="round"
+          />
+          <circle cx={last.x} cy={last.y} r={2.6} fill={color} />
+        </>
+      )}
+    </Drawing>
+  )
+}
