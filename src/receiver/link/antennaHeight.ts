@@ -17,9 +17,12 @@ const DEFAULT_M = 2
  */
 export const currentAntennaHeight = new ValueHolder(DEFAULT_M)
 
-/** The height that the connected receiver has accepted from us. */
-let appliedHeightM: number | undefined
-let sendingHeightM: number | undefined
+/**
+ * The height command that the connected receiver has accepted from us. The command decides, not the pole's height:
+ * many receivers are told the height of the phase centre, which changes once the antenna is known.
+ */
+let appliedCommand: string | undefined
+let sendingCommand: string | undefined
 let changes = 0
 
 /** To be called at start-up, and when the setting was written by a restore. */
@@ -43,33 +46,36 @@ async function sendAfterLastChange(): Promise<void> {
 
 /** Tells the receiver the height unless it has it. A base keeps the height that it was set up with. */
 export async function sendAntennaHeight(): Promise<void> {
-  const heightM = currentAntennaHeight.value
+  const command = activeDriver.value.antennaHeightCommand(currentAntennaHeight.value)
   const isBase = normaliseWorkMode(deviceStateText('device_work_mode')) === 'BASE'
-  if (!receiverConnected.value || isBase || heightM === appliedHeightM || heightM === sendingHeightM) return
-  const command = activeDriver.value.antennaHeightCommand(heightM)
-  if (!command) return
-  sendingHeightM = heightM
+  if (!receiverConnected.value || isBase || !command) return
+  if (command === appliedCommand || command === sendingCommand) return
+  sendingCommand = command
   const { ok } = await runReceiverCommands([command])
-  if (sendingHeightM === heightM) sendingHeightM = undefined
-  if (ok) appliedHeightM = heightM
+  if (sendingCommand === command) sendingCommand = undefined
+  if (ok) appliedCommand = command
 }
 
 /** For commands that tell the receiver the height along with something else. */
 export function noteAppliedAntennaHeight(heightM: number): void {
-  appliedHeightM = heightM
+  const driver = activeDriver.value
+  appliedCommand = driver.antennaHeightCommand(heightM) ?? driver.tiltOnCommand(heightM)
 }
 
 /** For a new receiver, whose height nobody knows. */
 export function forgetAppliedAntennaHeight(): void {
-  appliedHeightM = undefined
+  appliedCommand = undefined
 }
 
 /** The receiver's own tilt solution is for the pole in use; also true for receivers that take no height. */
 export function isAntennaHeightApplied(): boolean {
-  const takesHeight = activeDriver.value.antennaHeightCommand(2) !== undefined
-  return !takesHeight || appliedHeightM === currentAntennaHeight.value
+  const driver = activeDriver.value
+  if (driver.antennaHeightCommand(2) === undefined) return true
+  const command = driver.antennaHeightCommand(currentAntennaHeight.value)
+  return command !== undefined && command === appliedCommand
 }
 
+watchLiveValue('device_antenna_mm', () => void sendAntennaHeight())
 // A base that becomes a rover needs the pole's height.
 watchLiveValue('device_work_mode', () => void sendAntennaHeight())
 // Some receivers take a height only after they have reported their own.

@@ -108,6 +108,8 @@ export class ReplyAdapterBestPos extends TextLineReceiverAdapter {
       return
     }
     this.#values.set(key, values.join(','))
+    // Before the value is out: who hears of it asks for the height command.
+    if (key === 'ANTENNA') this.#antenna = antennaOf(values)
     publishFlatValue(reply, host)
     switch (key) {
       case 'POWER.SOURCE': {
@@ -117,9 +119,6 @@ export class ReplyAdapterBestPos extends TextLineReceiverAdapter {
         }
         break
       }
-      case 'ANTENNA':
-        this.#antenna = antennaOf(values)
-        break
       case 'PPK':
         host.setDeviceStateValue('device_ppk', values[0] === 'ENABLE')
         break

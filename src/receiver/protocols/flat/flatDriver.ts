@@ -99,11 +99,10 @@ export class ReplyAdapterPppNav extends TextLineReceiverAdapter {
 
   #readValue(reply: FlatReply, host: DriverHost): void {
     const { key, values } = reply
+    // Before the value is out: who hears of it asks for the height command.
+    if (key === 'ANTENNA') this.#antenna = antennaOf(values)
     publishFlatValue(reply, host)
     switch (key) {
-      case 'ANTENNA':
-        this.#antenna = antennaOf(values)
-        break
       case 'PPK': {
         const recording = values[0].toUpperCase() === 'ENABLE'
         host.setDeviceStateValue('device_ppk', recording)
