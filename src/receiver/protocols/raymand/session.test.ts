@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
 import { createReceiver } from '../../../../scripts/fake/raymand.ts'
+import { fakeTransport } from '../../../../test/fakeTransport.ts'
 import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../../app/settings.ts'
-import { ValueHolder } from '../../../app/valueHolder.ts'
 import { isAntennaHeightApplied, setAntennaHeight } from '../../link/antennaHeight.ts'
 import { runReceiverCommands } from '../../link/commandRunner.ts'
 import { connectReceiver, disconnectReceiver } from '../../link/connect.ts'
@@ -14,41 +13,14 @@ import { subscribePositionStreamToNmea } from '../../link/positionStream.ts'
 import { activeDriver } from '../../link/receiver.ts'
 import { startReceiverConnectionSync } from '../../link/receiverSession.ts'
 import { readInsState } from '../../link/tiltState.ts'
-import { type ReceiverTransport, registerTransport, type TransportState } from '../../link/transport.ts'
-
-/** A slow link: answers come a second late, and in small pieces. */
-function fakeTransport(): ReceiverTransport {
-  const receiver = createReceiver()
-  const state = new ValueHolder<TransportState>('disconnected')
-  let deliver: (bytes: Uint8Array) => void = () => {}
-  let timer: ReturnType<typeof setInterval>
-  return {
-    state,
-    async open(_target, { bytes }) {
-      deliver = bytes
-      state.value = 'connected'
-      timer = setInterval(() => deliver(outputBytes(receiver.everySecond())), 1000)
-    },
-    async write(bytes) {
-      const answer = outputBytes(receiver.onCommand(bytes))
-      for (let at = 0; at < answer.length; at += 20) {
-        setTimeout(() => deliver(answer.subarray(at, at + 20)), 1000 + at)
-      }
-      return true
-    },
-    async close() {
-      clearInterval(timer)
-      state.value = 'disconnected'
-    },
-  }
-}
+import { registerTransport } from '../../link/transport.ts'
 
 let stopLinkCheck: () => void
 
 beforeEach(async () => {
   vi.useFakeTimers()
   useSilentEngine()
-  registerTransport('bluetooth', async () => fakeTransport())
+  registerTransport('bluetooth', async () => fakeTransport(createReceiver()))
   await settingSet('comm_manufacturer', 'RAYMAND')
   await settingSet('target_bdaddr', '00:11')
   startReceiverConnectionSync()
