@@ -17,10 +17,12 @@ import { colors } from './theme.tsx'
 export function SettingsSectionHeader({
   icon: Icon,
   title,
+  subtitle,
   action,
 }: {
   icon?: SvgIconComponent
   title: Text
+  subtitle?: Text
   action?: ReactNode
 }) {
   const t = useText()
@@ -29,9 +31,16 @@ export function SettingsSectionHeader({
       sx={{ display: 'flex', alignItems: 'center', gap: 1, px: 0.5, minHeight: 32, color: 'primary.main' }}
     >
       {Icon && <Icon aria-hidden sx={{ fontSize: 20 }} />}
-      <Typography component="h2" sx={{ flex: 1, fontWeight: 700 }}>
-        {t(title)}
-      </Typography>
+      <Box sx={{ flex: 1, minWidth: 0 }}>
+        <Typography component="h2" sx={{ fontWeight: 700 }}>
+          {t(title)}
+        </Typography>
+        {subtitle && (
+          <Typography variant="body2" color="text.secondary">
+            {t(subtitle)}
+          </Typography>
+        )}
+      </Box>
       {action}
     </Box>
   )
@@ -41,12 +50,14 @@ export function SettingsSectionHeader({
 export function SectionCard({
   icon,
   title,
+  subtitle,
   action,
   note,
   children,
 }: {
   icon?: SvgIconComponent
   title?: Text
+  subtitle?: Text
   action?: ReactNode
   /** A remark under the card. */
   note?: Text
@@ -55,7 +66,9 @@ export function SectionCard({
   const rows = Children.toArray(children)
   return (
     <Box component="section" sx={{ display: 'grid', gap: 0.75 }}>
-      {title !== undefined && <SettingsSectionHeader icon={icon} title={title} action={action} />}
+      {title !== undefined && (
+        <SettingsSectionHeader icon={icon} title={title} subtitle={subtitle} action={action} />
+      )}
       <Paper variant="outlined" sx={{ borderRadius: '18px', overflow: 'hidden' }}>
         {rows.map((row, index) => (
           <Fragment key={index}>
@@ -282,11 +295,16 @@ export function SummaryCard({
 export function CollapsiblePanel({
   icon: Icon,
   title,
+  subtitle,
+  warns,
   open: initiallyOpen = false,
   children,
 }: {
   icon?: SvgIconComponent
   title: Text
+  subtitle?: Text
+  /** Icon and subtitle tell of something amiss. */
+  warns?: boolean
   open?: boolean
   children: ReactNode
 }) {
@@ -308,10 +326,17 @@ export function CollapsiblePanel({
           textAlign: 'start',
         }}
       >
-        {Icon && <Icon aria-hidden color="primary" />}
-        <Typography variant="subtitle1" sx={{ flex: 1 }}>
-          {t(title)}
-        </Typography>
+        {Icon && <Icon aria-hidden color={warns ? 'error' : 'primary'} />}
+        <Box sx={{ flex: 1, minWidth: 0 }}>
+          <Typography component="span" variant="subtitle1" sx={{ overflowWrap: 'anywhere' }}>
+            {t(title)}
+          </Typography>
+          {subtitle && (
+            <Typography component="div" variant="body2" color={warns ? 'error' : 'text.secondary'}>
+              {t(subtitle)}
+            </Typography>
+          )}
+        </Box>
         <ExpandMore aria-hidden sx={{ transition: 'rotate 150ms', rotate: open ? '180deg' : '0deg' }} />
       </ButtonBase>
       <Box id={id} hidden={!open} sx={{ px: 1.75, pb: 1.75 }}>

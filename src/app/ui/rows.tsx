@@ -204,7 +204,7 @@ export function SettingSwitchRow({
   )
 }
 
-/** A row with a one-line text field under its title. */
+/** A row with a text field under its title. */
 export function TextRow({
   icon,
   title,
@@ -217,9 +217,12 @@ export function TextRow({
   ltr,
   keyboard,
   error,
+  lines,
 }: RowProps & {
   value: string
   onChange: (value: string) => void
+  /** The field grows with its text: from how many lines to how many. */
+  lines?: [least: number, most: number]
   placeholder?: Text
   /** Masks the entry, for passwords. */
   hidden?: boolean
@@ -240,6 +243,9 @@ export function TextRow({
           disabled={disabled}
           onChange={(event) => onChange(event.target.value)}
           type={hidden ? 'password' : 'text'}
+          multiline={lines !== undefined}
+          minRows={lines?.[0]}
+          maxRows={lines?.[1]}
           error={error !== undefined}
           helperText={error && t(error)}
           placeholder={placeholder && t(placeholder)}
