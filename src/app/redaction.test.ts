@@ -10,6 +10,7 @@ test.each([
   'GET,NETWORK.APNPASS,OK,secret',
   'SET,DEVICE.WIFI.PASS,a secret with blanks, and more of the secret',
   'SET,TRANSPORTATION.NTRIP.WORKPARA,NTRIP|caster.example|2101|user|secret|MOUNT',
+  'SET,NETWORK.WIFI.CLIENT.WORKPARA,ON|0.0.0.0|255.255.255.0|0.0.0.0|site|secret|ON',
   // The flat dialect.
   'SET,NETWORK,NTRIP,caster.example,2101,MOUNT,user,secret,CMNET,card,secret',
   '#GET,NETWORK,NTRIP,caster.example,2101,MOUNT,user,secret*1A',

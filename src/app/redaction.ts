@@ -12,7 +12,7 @@ const credentialLines: [start: RegExp, safeFields: number][] = [
   [/[#$@]?(SET|GET),WIFI,/i, 3],
   [/[#$@]?(SET|GET),FTP,/i, 2],
   [/(SET|GET),[\w.]*PASS(WORD)?,/i, 2],
-  [/(SET|GET),[\w.]*NTRIP\.WORKPARA,/i, 2],
+  [/(SET|GET),[\w.]*WORKPARA,/i, 2],
 ]
 
 /** "KEY,value" and "KEY=value" pairs whose key names a credential, wherever they stand in a line. */
