@@ -26,6 +26,8 @@ export interface TextQuestion {
   refuse?: RegExp
   /** Why the text can't be taken; the dialog stays open with it. */
   check?: (text: string) => Text | undefined
+  /** Common entries, to be put into the field with one tap. */
+  presets?: readonly string[]
 }
 
 /** The entered text without blanks around it, or undefined when cancelled. */
@@ -47,6 +49,8 @@ export interface NumberQuestion {
   rangeText?: Text
   notANumberText?: Text
   check?: (value: number) => Text | undefined
+  /** Common values, to be put into the field with one tap. */
+  presets?: readonly number[]
 }
 
 export function showNumberInputDialog(question: NumberQuestion): Promise<number | undefined> {

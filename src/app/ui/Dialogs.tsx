@@ -1,8 +1,10 @@
 import Check from '@mui/icons-material/Check'
+import Clear from '@mui/icons-material/Clear'
 import ContentCopy from '@mui/icons-material/ContentCopy'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import ButtonBase from '@mui/material/ButtonBase'
+import IconButton from '@mui/material/IconButton'
 import InputAdornment from '@mui/material/InputAdornment'
 import LinearProgress from '@mui/material/LinearProgress'
 import TextField from '@mui/material/TextField'
@@ -113,6 +115,11 @@ function TextDialog(question: TextQuestion & { close: Close }) {
   const [error, setError] = useState<Text>()
   const result = question.hidden ? text : text.trim()
 
+  function change(next: string): void {
+    setText(question.refuse ? next.replace(question.refuse, '') : next)
+    setError(undefined)
+  }
+
   function submit(): void {
     const problem = question.check?.(result)
     if (problem) setError(problem)
@@ -125,10 +132,7 @@ function TextDialog(question: TextQuestion & { close: Close }) {
         inputRef={field}
         value={text}
         type={question.hidden ? 'password' : 'text'}
-        onChange={(event) => {
-          setText(question.refuse ? event.target.value.replace(question.refuse, '') : event.target.value)
-          setError(undefined)
-        }}
+        onChange={(event) => change(event.target.value)}
         placeholder={t(question.hint ?? tr('please input', 'مقدار را وارد کنید'))}
         error={error !== undefined}
         helperText={error ? t(error) : question.help && t(question.help)}
@@ -142,6 +146,7 @@ function TextDialog(question: TextQuestion & { close: Close }) {
           },
         }}
       />
+      {question.presets && <Presets values={question.presets} current={result} onPick={change} />}
     </DialogFrame>
   )
 }
@@ -154,6 +159,11 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
     typeof initial === 'number' ? shortestNumberText(initial) : (initial ?? ''),
   )
   const [error, setError] = useState<Text>()
+
+  function change(next: string): void {
+    setText(next)
+    setError(undefined)
+  }
 
   function submit(): void {
     const value = readTypedNumber(text)
@@ -168,16 +178,29 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
         inputRef={field}
         label={question.label && t(question.label)}
         value={text}
-        onChange={(event) => {
-          setText(event.target.value)
-          setError(undefined)
-        }}
+        onChange={(event) => change(event.target.value)}
         error={error !== undefined}
         helperText={error ? t(error) : question.help && t(question.help)}
         slotProps={{
-          input: question.unit
-            ? { endAdornment: <InputAdornment position="end">{t(question.unit)}</InputAdornment> }
-            : undefined,
+          input: {
+            endAdornment: (question.unit || question.presets) && (
+              <InputAdornment position="end">
+                {question.unit && t(question.unit)}
+                {question.presets && (
+                  <IconButton
+                    edge="end"
+                    aria-label={t(tr('Clear', 'پاک کردن'))}
+                    onClick={() => {
+                      change('')
+                      field.current?.focus()
+                    }}
+                  >
+                    <Clear />
+                  </IconButton>
+                )}
+              </InputAdornment>
+            ),
+          },
           htmlInput: {
             'aria-label': t(question.label ?? question.title),
             dir: 'ltr',
@@ -187,7 +210,38 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
           },
         }}
       />
+      {question.presets && (
+        <Presets values={question.presets.map(shortestNumberText)} current={text} onPick={change} />
+      )}
     </DialogFrame>
+  )
+}
+
+function Presets({
+  values,
+  current,
+  onPick,
+}: {
+  values: readonly string[]
+  current: string
+  onPick: (value: string) => void
+}) {
+  return (
+    <Ltr>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, maxHeight: 232, overflow: 'auto' }}>
+        {values.map((value) => (
+          <Button
+            key={value}
+            variant={value === current ? 'contained' : 'outlined'}
+            aria-pressed={value === current}
+            onClick={() => onPick(value)}
+            sx={{ minWidth: 64, px: 1.25 }}
+          >
+            <bdi>{value}</bdi>
+          </Button>
+        ))}
+      </Box>
+    </Ltr>
   )
 }
 
@@ -329,6 +383,9 @@ function MessageDialog({ title, text, details, close }: MessageNotice & { close:
 
 function OptionSheet({ title, options, current, close }: OptionList & { close: Close }) {
   const t = useText()
+  const currentRow = useRef<HTMLButtonElement>(null)
+  // In a long list the current option may lie far down.
+  useEffect(() => currentRow.current?.scrollIntoView({ block: 'center' }), [])
   return (
     <Box sx={{ py: 1.5 }}>
       <Typography variant="h6" component="h2" sx={{ px: 2.5, pt: 0.5, pb: 1 }}>
@@ -339,6 +396,7 @@ function OptionSheet({ title, options, current, close }: OptionList & { close: C
         return (
           <ButtonBase
             key={index}
+            ref={selected ? currentRow : undefined}
             disabled={option.disabled}
             aria-current={selected || undefined}
             onClick={() => close(option.value)}

@@ -20,6 +20,12 @@ export function autoRunStateText({ phase, waitingFor, trigger, step }: AutoRun):
     : tr(`One point every ${every} m`, `هر ${every} متر یک نقطه`)
 }
 
+/** The measure button's name while there is a run. */
+export function autoRunButtonText(run: AutoRun): Text {
+  const press = run.phase === 'paused' ? tr('Resume', 'ادامه') : tr('Pause', 'توقف موقت')
+  return joinTexts(press, ': ', autoRunCountText(run))
+}
+
 /** How much of the time to the next point has passed, 0 to 1; undefined when the time does not decide. */
 export function autoRunProgress(
   { phase, trigger, step, storedMs }: AutoRun,
