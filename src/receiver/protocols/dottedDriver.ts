@@ -147,16 +147,18 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   #publishAntenna(host: DriverHost): void {
     const name = this.#values.get('ANTENNA.TYPE')
     // The receiver counts tenths of a millimetre.
-    const [radiusMm, lowerOffsetMm, upperOffsetMm, l2OffsetMm] = ['R', 'H', 'HL1', 'HL2'].map((dimension) => {
-      const value = realField(this.#values.get(`ANTENNA.${dimension}`))
-      return value === undefined ? undefined : value / 10
-    })
-    if (name === undefined || radiusMm === undefined || l2OffsetMm === undefined) return
+    const [radiusMm, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm] = ['R', 'H', 'HL1', 'HL2'].map(
+      (dimension) => {
+        const value = realField(this.#values.get(`ANTENNA.${dimension}`))
+        return value === undefined ? undefined : value / 10
+      },
+    )
+    if (name === undefined || radiusMm === undefined || upperOffsetL2Mm === undefined) return
     if (lowerOffsetMm === undefined || upperOffsetMm === undefined) return
-    const dimensions = [radiusMm, lowerOffsetMm, upperOffsetMm, l2OffsetMm]
+    const dimensions = [radiusMm, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm]
     const texts = dimensions.map((mm) => (Number.isInteger(mm) ? mm.toFixed(1) : String(mm)))
     host.setDeviceStateValue('device_antenna', [name, ...texts].join(','))
-    const antenna: AntennaRecord = { name, lowerOffsetMm, upperOffsetMm, radiusMm }
+    const antenna: AntennaRecord = { name, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm, radiusMm }
     host.setDeviceStateValue('device_antenna_mm', antenna)
   }
 

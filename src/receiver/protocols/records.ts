@@ -64,5 +64,7 @@ export interface AntennaRecord {
   lowerOffsetMm: number
   /** From the reference point up to the phase centre. */
   upperOffsetMm: number
+  /** The same for the L2 signal; nothing is computed with it. */
+  upperOffsetL2Mm?: number
   radiusMm?: number
 }

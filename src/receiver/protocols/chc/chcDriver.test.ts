@@ -85,7 +85,13 @@ const cases: [name: string, items: ChcSettingItem[], values: Record<string, unkn
     [chcItem(0x0323, uint8(6), toBytes('CHCI80'), float64(0.0745), zeros(16))],
     {
       device_antenna: 'CHCI80,74.5,0.0,76.9,76.9',
-      device_antenna_mm: { name: 'CHCI80', lowerOffsetMm: 0, upperOffsetMm: 76.9, radiusMm: 74.5 },
+      device_antenna_mm: {
+        name: 'CHCI80',
+        lowerOffsetMm: 0,
+        upperOffsetMm: 76.9,
+        upperOffsetL2Mm: 76.9,
+        radiusMm: 74.5,
+      },
     },
   ],
   ['recording', [chcItem(0x0b07, uint16(1))], { device_record_status: '1', device_recording: true }],

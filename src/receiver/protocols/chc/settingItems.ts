@@ -185,7 +185,13 @@ function decodeAntenna(_state: ChcReceiverState, data: Uint8Array, host: DriverH
   const radiusMm = dataView(data).getFloat64(1 + nameSize) * 1000
   if (!Number.isFinite(radiusMm)) return
   const name = latin1(data.subarray(1, 1 + nameSize)).trim()
-  const antenna: AntennaRecord = { name, lowerOffsetMm: 0, upperOffsetMm: PHASE_CENTRE_OFFSET_MM, radiusMm }
+  const antenna: AntennaRecord = {
+    name,
+    lowerOffsetMm: 0,
+    upperOffsetMm: PHASE_CENTRE_OFFSET_MM,
+    upperOffsetL2Mm: PHASE_CENTRE_OFFSET_MM,
+    radiusMm,
+  }
   const offset = PHASE_CENTRE_OFFSET_MM.toFixed(1)
   host.setDeviceStateValue('device_antenna', `${name},${radiusMm.toFixed(1)},0.0,${offset},${offset}`)
   host.setDeviceStateValue('device_antenna_mm', antenna)

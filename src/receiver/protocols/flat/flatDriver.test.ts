@@ -22,7 +22,13 @@ const cases: [lines: string[], values: Record<string, unknown>][] = [
     [reply('GET,ANTENNA,AT1,65,60.0,75.0,82,OK')],
     {
       device_antenna: 'AT1,65,60.0,75.0,82',
-      device_antenna_mm: { name: 'AT1', lowerOffsetMm: 60, upperOffsetMm: 75, radiusMm: 65 },
+      device_antenna_mm: {
+        name: 'AT1',
+        lowerOffsetMm: 60,
+        upperOffsetMm: 75,
+        upperOffsetL2Mm: 82,
+        radiusMm: 65,
+      },
     },
   ],
   [

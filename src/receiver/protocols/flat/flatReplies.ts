@@ -66,11 +66,17 @@ export function publishFlatValue({ key, values }: FlatReply, host: DriverHost): 
 }
 
 /** An "ANTENNA" reply: the name, then R, H, HL1 and HL2 in millimetres. */
-export function antennaOf([name, radius, height, l1Offset]: string[]): AntennaRecord | undefined {
+export function antennaOf([name, radius, height, l1Offset, l2Offset]: string[]): AntennaRecord | undefined {
   const lowerOffsetMm = realField(height)
   const upperOffsetMm = realField(l1Offset)
   if (lowerOffsetMm === undefined || upperOffsetMm === undefined) return undefined
-  return { name, lowerOffsetMm, upperOffsetMm, radiusMm: realField(radius) }
+  return {
+    name,
+    lowerOffsetMm,
+    upperOffsetMm,
+    upperOffsetL2Mm: realField(l2Offset),
+    radiusMm: realField(radius),
+  }
 }
 
 /** Metres between the pole's top and the phase centre; 0 while the antenna is unknown. */

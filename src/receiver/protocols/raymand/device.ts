@@ -89,13 +89,17 @@ function publishAntenna({ l1Offset, l2Offset, antennaName }: RaymandState, host:
   if (l1Offset === undefined || l2Offset === undefined) return
   const name = antennaName || 'RAYMAND'
   host.setDeviceStateValue('device_antenna', [name, 0, 0, offsetText(l1Offset), offsetText(l2Offset)].join())
-  // No phase centre lies a metre above its antenna: such a number can only be millimetres.
-  const upperOffsetMm = l1Offset < 1 ? decimalOfFloat(l1Offset * 1000) : l1Offset
   host.setDeviceStateValue('device_antenna_mm', {
     name,
     lowerOffsetMm: 0,
-    upperOffsetMm,
+    upperOffsetMm: offsetMm(l1Offset),
+    upperOffsetL2Mm: offsetMm(l2Offset),
   } satisfies AntennaRecord)
+}
+
+/** No phase centre lies a metre above its antenna: such a number can only be millimetres. */
+function offsetMm(offset: number): number {
+  return offset < 1 ? decimalOfFloat(offset * 1000) : offset
 }
 
 /** At most two decimals, at least one. */

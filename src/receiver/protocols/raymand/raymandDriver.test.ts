@@ -73,7 +73,7 @@ describe('reports become live values', () => {
         device_modules:
           'GNSS=UNICORE|GNSS firmware=6.1|Radio=GEO TRM201|SIM=None|IMU=None|Storage=30.0 GB|SD card=0.0 GB',
         device_antenna: 'RAYMAND,0,0,0.1,0.25',
-        device_antenna_mm: { name: 'RAYMAND', lowerOffsetMm: 0, upperOffsetMm: 100 },
+        device_antenna_mm: { name: 'RAYMAND', lowerOffsetMm: 0, upperOffsetMm: 100, upperOffsetL2Mm: 250 },
       },
     ],
     [

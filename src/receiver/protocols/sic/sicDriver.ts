@@ -322,11 +322,13 @@ function publishDeviceInfo(info: string[], host: DriverHost): void {
 }
 
 /** Name, radius, then two offsets up to the phase centre, in tenths of a millimetre. */
-function antennaOf([name, radius, lower, upper]: string[]): AntennaRecord | undefined {
-  const [radiusMm, lowerOffsetMm, upperOffsetMm] = [radius, lower, upper].map((tenths) => {
-    const value = realField(tenths)
-    return value === undefined ? undefined : value / 10
-  })
+function antennaOf([name, radius, lower, upper, upperL2]: string[]): AntennaRecord | undefined {
+  const [radiusMm, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm] = [radius, lower, upper, upperL2].map(
+    (tenths) => {
+      const value = realField(tenths)
+      return value === undefined ? undefined : value / 10
+    },
+  )
   if (lowerOffsetMm === undefined || upperOffsetMm === undefined) return undefined
-  return { name, lowerOffsetMm, upperOffsetMm, radiusMm }
+  return { name, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm, radiusMm }
 }
