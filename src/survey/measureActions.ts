@@ -1,17 +1,33 @@
 import { openPlannedScreen } from '../app/plannedScreens.ts'
 import { settingGet } from '../app/settings.ts'
+import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
+import { startOrToggleAutoRecord } from './auto/autoRecording.ts'
 import type { MeasureAction } from './measurementController.ts'
+import { currentPointCode, currentPointName } from './nextPoint.ts'
+import { ppkMarkerOf } from './ppk/ppkMarker.ts'
 import { surveyModeNames } from './surveyMode.ts'
 import type { PointSurveyMode } from './toleranceTable.ts'
 
+/** A run that the button starts, pauses and resumes; it looks after the tolerances itself. */
+interface RunAction {
+  kind: 'run'
+  press(): void
+}
+
 /** What the measure button does, by mode. */
-export const measureActions: Record<PointSurveyMode, () => MeasureAction> = {
+export const measureActions: Record<PointSurveyMode, () => MeasureAction | RunAction> = {
   quick: () => ({ kind: 'collect', durationMs: measureDurationMs('ps_duration_sec') }),
   topo: () => openPage('topoPoint', 'topo'),
-  ppk: () => openPage('ppkPoint', 'ppk'),
+  ppk: () => ({ kind: 'collect', durationMs: measureDurationMs('ps_duration_sec_ppk'), marker: ppkMarker }),
   control: () => openPage('controlPoint', 'control'),
-  auto: () => openPage('autoPoints', 'auto'),
+  auto: () => ({ kind: 'run', press: startOrToggleAutoRecord }),
 }
+
+const ppkMarker = ppkMarkerOf(() => ({
+  name: currentPointName.value,
+  code: currentPointCode.value,
+  antennaHeightM: currentAntennaHeight.value,
+}))
 
 /** Whole seconds from a setting, at least one. */
 export function measureDurationMs(key: string): number {

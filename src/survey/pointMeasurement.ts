@@ -51,7 +51,9 @@ export function openPointMeasurement(
         mode = currentSurveyMode.value
         projectId = projectList.activeId
       }
-      void controller.press(measureActions[mode]())
+      const action = measureActions[mode]()
+      if (action.kind === 'run') action.press()
+      else void controller.press(action)
     },
     close() {
       controller.close()

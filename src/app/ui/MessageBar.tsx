@@ -51,7 +51,7 @@ export function MessageBar() {
           <Box sx={{ flex: 1, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
             {t(message.text)}
             {message.details && (
-              <Box dir="ltr" sx={{ mt: 0.5, fontSize: '0.78rem', lineHeight: 1.45, textAlign: 'start' }}>
+              <Box dir="ltr" sx={{ mt: 0.5, fontSize: '0.78rem', lineHeight: 1.45, whiteSpace: 'pre-wrap' }}>
                 {message.details}
               </Box>
             )}

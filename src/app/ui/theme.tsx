@@ -73,7 +73,7 @@ function makeTheme(locale: 'en' | 'fa', direction: 'ltr' | 'rtl') {
       MuiButton: { styleOverrides: { root: { minHeight: 48 } }, defaultProps: { disableElevation: true } },
       MuiIconButton: { styleOverrides: { root: { minWidth: 48, minHeight: 48 } } },
       MuiTextField: { defaultProps: { fullWidth: true, variant: 'outlined' } },
-      MuiButtonBase: { defaultProps: { disableTouchRipple: false } },
+      MuiButtonBase: { styleOverrides: { root: { fontFamily: 'inherit' } } },
     },
   })
 }
@@ -111,12 +111,28 @@ const ltrThemes = { en: themes.en, fa: makeTheme('fa', 'ltr') }
  * What lies left to right in both languages: coordinates, commands, codes, number fields, map controls.
  * Persian text inside it keeps its own direction with `dir="auto"`.
  */
-export function Ltr({ children, inline }: { children: ReactNode; inline?: boolean }) {
+export function Ltr({
+  children,
+  inline,
+  fill,
+}: {
+  children: ReactNode
+  inline?: boolean
+  /** As high as its parent. */
+  fill?: boolean
+}) {
   const locale = useValue(appLocale)
   return (
     <CacheProvider value={caches.en}>
       <ThemeProvider theme={ltrThemes[locale]}>
-        <span dir="ltr" style={{ display: inline ? 'inline-block' : 'block', unicodeBidi: 'isolate' }}>
+        <span
+          dir="ltr"
+          style={{
+            display: inline ? 'inline-block' : 'block',
+            height: fill ? '100%' : undefined,
+            unicodeBidi: 'isolate',
+          }}
+        >
           {children}
         </span>
       </ThemeProvider>

@@ -1,0 +1,126 @@
+import ArrowDropDown from '@mui/icons-material/ArrowDropDown'
+import Box from '@mui/material/Box'
+import IconButton from '@mui/material/IconButton'
+import { useId } from 'react'
+import { showOptionPickerSheet } from '../app/dialogs.ts'
+import { toAsciiNumberText } from '../app/numbers.ts'
+import { type Text, tr } from '../app/texts.ts'
+import { useText, useValue } from '../app/ui/hooks.tsx'
+import { colors } from '../app/ui/theme.tsx'
+import type { ValueHolder } from '../app/valueHolder.ts'
+import { codeSuggestions, currentPointCode, currentPointName, recentPointNames } from './nextPoint.ts'
+import { currentSurveyMode } from './surveyMode.ts'
+
+/** Name and code of the next point. Modes that measure on a page of their own ask for them there. */
+export function PointCodeEditor() {
+  const mode = useValue(currentSurveyMode)
+  if (mode === 'topo' || mode === 'control') return null
+  return (
+    <Box
+      sx={{
+        display: 'grid',
+        gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+        gap: 1,
+        p: 0.75,
+        bgcolor: 'background.paper',
+        boxShadow: '0 -2px 8px rgba(9, 22, 33, 0.25)',
+      }}
+    >
+      <EntryField
+        label={tr('Name', 'نام')}
+        listLabel={tr('Recent names', 'نام‌های اخیر')}
+        holder={currentPointName}
+        suggestions={recentPointNames}
+        accept={(text) => toAsciiNumberText(text).replace(/[^A-Za-z0-9_-]/g, '')}
+      />
+      <EntryField
+        label={tr('Code', 'کد')}
+        listLabel={tr('Codes', 'کدها')}
+        holder={currentPointCode}
+        suggestions={codeSuggestions}
+      />
+    </Box>
+  )
+}
+
+function EntryField({
+  label,
+  listLabel,
+  holder,
+  suggestions,
+  accept = (text) => text,
+}: {
+  label: Text
+  listLabel: Text
+  holder: ValueHolder<string>
+  suggestions: () => string[]
+  /** What becomes of a typed text. */
+  accept?: (text: string) => string
+}) {
+  const t = useText()
+  const id = useId()
+  const value = useValue(holder)
+
+  async function pick(): Promise<void> {
+    const options = suggestions().map((text) => ({ value: text, label: text }))
+    if (options.length === 0) return
+    const picked = await showOptionPickerSheet({ title: listLabel, options, current: value })
+    if (picked !== undefined) holder.value = picked
+  }
+
+  return (
+    <Box
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        height: 48,
+        paddingInlineStart: 1.25,
+        borderRadius: '12px',
+        bgcolor: colors.background,
+        border: `1px solid ${colors.outline}`,
+        '&:focus-within': { borderColor: 'primary.main', boxShadow: `inset 0 0 0 1px ${colors.primary}` },
+      }}
+    >
+      <Box component="label" htmlFor={id} sx={{ flex: 'none', fontSize: 12, color: 'text.secondary' }}>
+        {t(label)}
+      </Box>
+      <Box
+        component="input"
+        id={id}
+        dir="auto"
+        value={value}
+        onChange={(event) => {
+          holder.value = accept(event.target.value)
+        }}
+        onKeyDown={(event) => {
+          if (event.key === 'Enter') event.currentTarget.blur()
+        }}
+        autoComplete="off"
+        autoCapitalize="off"
+        spellCheck={false}
+        enterKeyHint="done"
+        sx={{
+          flex: 1,
+          minWidth: 0,
+          height: '100%',
+          border: 0,
+          outline: 'none !important',
+          bgcolor: 'transparent',
+          font: 'inherit',
+          fontSize: 17,
+          fontWeight: 700,
+          color: 'text.primary',
+          textAlign: 'end',
+        }}
+      />
+      <IconButton
+        aria-label={t(listLabel)}
+        title={t(listLabel)}
+        onClick={() => void pick()}
+        sx={{ minWidth: 40, p: 0, color: 'text.primary' }}
+      >
+        <ArrowDropDown />
+      </IconButton>
+    </Box>
+  )
+}

@@ -1,0 +1,128 @@
+import Box from '@mui/material/Box'
+import { useContext, useEffect, useState } from 'react'
+import { layers } from '../app/navigation.ts'
+import { useSetting, useValue } from '../app/ui/hooks.tsx'
+import { LayerContext, useBackGuard } from '../app/ui/layerContext.tsx'
+import { Screen } from '../app/ui/Screen.tsx'
+import { SizeReportingBox } from '../app/ui/SizeReportingBox.tsx'
+import type { Size } from '../map/floatingPosition.ts'
+import type { SurveyMap } from '../map/surveyMap.ts'
+import { loadSurveyPointsFromDatabase } from '../project/pointStore.ts'
+import { watchLiveValue } from '../receiver/link/liveData.ts'
+import { DashboardStatus } from '../receiver/strip/DashboardStatus.tsx'
+import { autoRecorder, confirmLeaveWhileAutoRunning } from './auto/autoRecording.ts'
+import { MeasureButton } from './MeasureButton.tsx'
+import { startSurveySession } from './nextPoint.ts'
+import { PointCodeEditor } from './PointCodeEditor.tsx'
+import { openPointMeasurement, type PointMeasurement } from './pointMeasurement.ts'
+import { resetPpkMarker } from './ppk/ppkMarker.ts'
+import { RecordingMethodSelector } from './RecordingMethodSelector.tsx'
+import { StatusSlotsPanel } from './StatusSlotsPanel.tsx'
+import { SurveyCompassBadge } from './SurveyCompassBadge.tsx'
+import { SurveyMapButtons } from './SurveyMapButtons.tsx'
+import { SurveyMapCanvas } from './SurveyMapCanvas.tsx'
+import { SurveyTopPanel } from './SurveyTopPanel.tsx'
+import { leavePpkModeWhenUnavailable, readSurveyMode } from './surveyMode.ts'
+import { showToleranceCheckDialog } from './ToleranceCheckDialog.tsx'
+import { FloatingBubbleLevel } from './tilt/BubbleLevel.tsx'
+
+/** Measures points on a map. */
+export default function PointSurveyScreen() {
+  const measurement = useMeasurement()
+  const [map, setMap] = useState<SurveyMap | null>(null)
+  const [area, setArea] = useState({ width: 0, height: 0 })
+  const [editorPx, setEditorPx] = useState(0)
+  const [topPanelPx, setTopPanelPx] = useState(0)
+  const isAutoRunning = useValue(autoRecorder.run).phase !== 'idle'
+  useBackGuard(isAutoRunning ? confirmLeaveWhileAutoRunning : undefined)
+  const [showCompass = true] = useSetting('show_compass', 'flag')
+
+  return (
+    <Screen strip={<DashboardStatus showBackButton />} fill>
+      <Box sx={{ flex: 1, minHeight: 0, position: 'relative' }}>
+        <SizeReportingBox fill onSize={setArea} />
+        <SurveyMapCanvas map={map} onMap={setMap} bottomInsetPx={editorPx} />
+        <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: editorPx + 12 }}>
+          <SurveyMapButtons map={map} />
+        </Box>
+        {showCompass && (
+          <Box
+            sx={{ position: 'absolute' }}
+            style={{ right: 16, top: topPanelPx > 0 ? topPanelPx + 28 : 16 }}
+          >
+            <SurveyCompassBadge />
+          </Box>
+        )}
+        {measurement && <SurveyTopPanel measurement={measurement} onHeight={setTopPanelPx} />}
+        <FloatingBubbleLevel area={area} topPx={84} />
+        {measurement && area.width > 0 && (
+          <FloatingButtons measurement={measurement} area={area} bottomInsetPx={editorPx} />
+        )}
+        <Box sx={{ position: 'absolute', insetInline: 0, bottom: 0 }}>
+          <SizeReportingBox onSize={({ height }) => setEditorPx(height)}>
+            <PointCodeEditor />
+          </SizeReportingBox>
+        </Box>
+      </Box>
+      <StatusSlotsPanel />
+    </Screen>
+  )
+}
+
+function FloatingButtons({
+  measurement,
+  ...place
+}: {
+  measurement: PointMeasurement
+  area: Size
+  bottomInsetPx: number
+}) {
+  const isBusy = useValue(measurement.state).phase !== 'idle'
+  return (
+    <>
+      <RecordingMethodSelector {...place} disabled={isBusy} />
+      <MeasureButton {...place} measurement={measurement} />
+    </>
+  )
+}
+
+/** Measuring is possible from the opening of the screen to its end. */
+function useMeasurement(): PointMeasurement | undefined {
+  const [measurement, setMeasurement] = useState<PointMeasurement>()
+  useEffect(() => {
+    readSurveyMode()
+    void resetPpkMarker()
+    void loadSurveyPointsFromDatabase()
+    const opened = openPointMeasurement(showToleranceCheckDialog)
+    setMeasurement(opened)
+    const ends = [
+      startSurveySession(),
+      watchLiveValue('device_recording', leavePpkModeWhenUnavailable),
+      watchLiveValue('device_ppk_marker_ready', leavePpkModeWhenUnavailable),
+      opened.close,
+      () => autoRecorder.stop(),
+    ]
+    return () => {
+      for (const end of ends) end()
+    }
+  }, [])
+  useMeasureKey(measurement?.press)
+  return measurement
+}
+
+/** Keys that measure: the volume key where a device passes it on, and M. */
+const measureKeys = ['AudioVolumeDown', 'VolumeDown', 'KeyM']
+
+function useMeasureKey(press: (() => void) | undefined): void {
+  const layer = useContext(LayerContext)
+  useEffect(() => {
+    function listen({ code, key, repeat, target, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
+      const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
+      const isOnTop = layers.value.findLast(({ closing }) => !closing) === layer
+      if (repeat || isTyping || !isOnTop || ctrlKey || altKey || metaKey) return
+      if (measureKeys.includes(code) || measureKeys.includes(key)) press?.()
+    }
+    window.addEventListener('keydown', listen)
+    return () => window.removeEventListener('keydown', listen)
+  }, [layer, press])
+}

@@ -1,0 +1,172 @@
+import Check from '@mui/icons-material/Check'
+import Box from '@mui/material/Box'
+import ButtonBase from '@mui/material/ButtonBase'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import Typography from '@mui/material/Typography'
+import { useCallback, useSyncExternalStore } from 'react'
+import { openSheet } from '../app/navigation.ts'
+import { useValue } from '../app/ui/hooks.tsx'
+import { colors, Ltr } from '../app/ui/theme.tsx'
+import {
+  type SurveyStatusField,
+  saveStatusSlotsConfig,
+  statusSlots,
+  statusSlotsConfig,
+  statusSlotText,
+  surveyStatusFields,
+  watchStatusSlot,
+} from './statusSlots.ts'
+
+/** Live values that the surveyor has chosen, two in a row. A tap on one puts another in its place. */
+export function StatusSlotsPanel() {
+  const { fields, rows } = useValue(statusSlotsConfig())
+  return (
+    <Ltr>
+      <Box
+        sx={{
+          display: 'grid',
+          gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+          gap: '1px',
+          borderTop: `1px solid ${colors.outlineSoft}`,
+          bgcolor: colors.outlineSoft,
+          pb: 'env(safe-area-inset-bottom)',
+        }}
+      >
+        {fields.slice(0, 2 * rows).map((field, index) => (
+          <Slot key={index} field={field} onClick={() => void chooseSlot(index)} />
+        ))}
+      </Box>
+    </Ltr>
+  )
+}
+
+function Slot({ field, onClick }: { field: SurveyStatusField; onClick: () => void }) {
+  const text = useSyncExternalStore(
+    useCallback((changed) => watchStatusSlot(field, changed), [field]),
+    () => statusSlotText(field),
+  )
+  return (
+    <ButtonBase
+      onClick={onClick}
+      sx={{
+        height: 34,
+        alignItems: 'stretch',
+        bgcolor: '#fff',
+        color: '#000',
+        fontSize: 15,
+        fontWeight: 700,
+      }}
+    >
+      <Box
+        component="span"
+        sx={{
+          flex: 'none',
+          width: 54,
+          display: 'grid',
+          placeItems: 'center',
+          fontSize: 13,
+          bgcolor: colors.primaryContainer,
+          color: colors.onPrimaryContainer,
+        }}
+      >
+        {statusSlots[field].label}
+      </Box>
+      <Typography
+        component="span"
+        noWrap
+        dir="auto"
+        sx={{ flex: 1, px: 0.5, alignSelf: 'center', font: 'inherit', fontVariantNumeric: 'tabular-nums' }}
+      >
+        {text}
+      </Typography>
+    </ButtonBase>
+  )
+}
+
+async function chooseSlot(slot: number): Promise<void> {
+  const { fields, rows } = statusSlotsConfig().value
+  const choice = await openSheet<SurveyStatusField | number>((close) => (
+    <SlotChooser field={fields[slot]} rows={rows} close={close} />
+  ))
+  if (typeof choice === 'number') saveStatusSlotsConfig({ fields, rows: choice })
+  else if (choice) saveStatusSlotsConfig({ fields: fields.with(slot, choice), rows })
+}
+
+function SlotChooser({
+  field,
+  rows,
+  close,
+}: {
+  field: SurveyStatusField
+  rows: number
+  close: (choice: SurveyStatusField | number) => void
+}) {
+  return (
+    <Box sx={{ py: 2 }}>
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 2, px: 2.5, pb: 1.5 }}>
+        <Typography variant="h6" component="h2" id="slot-rows">
+          Rows
+        </Typography>
+        <Ltr>
+          <ToggleButtonGroup
+            exclusive
+            value={rows}
+            aria-labelledby="slot-rows"
+            onChange={(_, count: number | null) => close(count ?? rows)}
+          >
+            {[1, 2, 3, 4].map((count) => (
+              <ToggleButton key={count} value={count} sx={{ width: 56, height: 48, fontSize: '1rem' }}>
+                {count}
+              </ToggleButton>
+            ))}
+          </ToggleButtonGroup>
+        </Ltr>
+      </Box>
+      <Ltr>
+        <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, minmax(0, 1fr))', gap: 1, px: 2 }}>
+          {surveyStatusFields.map((name) => (
+            <FieldChoice key={name} field={name} selected={name === field} onClick={() => close(name)} />
+          ))}
+        </Box>
+      </Ltr>
+    </Box>
+  )
+}
+
+/** The value of now below the label tells what a short label stands for. */
+function FieldChoice({
+  field,
+  selected,
+  onClick,
+}: {
+  field: SurveyStatusField
+  selected: boolean
+  onClick: () => void
+}) {
+  return (
+    <ButtonBase
+      aria-current={selected || undefined}
+      onClick={onClick}
+      sx={{
+        minHeight: 56,
+        px: 1.25,
+        justifyContent: 'space-between',
+        textAlign: 'start',
+        borderRadius: '12px',
+        border: selected ? `2px solid ${colors.primary}` : `1px solid ${colors.outlineSoft}`,
+        bgcolor: selected ? colors.primaryContainer : undefined,
+      }}
+    >
+      <Box component="span" sx={{ minWidth: 0 }}>
+        <Typography component="span" sx={{ display: 'block', fontWeight: 700, lineHeight: 1.3 }}>
+          {statusSlots[field].label}
+        </Typography>
+        <Typography component="span" noWrap sx={{ display: 'block', fontSize: 12, color: 'text.secondary' }}>
+          {statusSlotText(field)}
+        </Typography>
+      </Box>
+      {selected && <Check aria-hidden color="primary" sx={{ fontSize: 20 }} />}
+    </ButtonBase>
+  )
+}

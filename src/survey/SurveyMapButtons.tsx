@@ -1,0 +1,81 @@
+import CropFree from '@mui/icons-material/CropFree'
+import LayersRounded from '@mui/icons-material/LayersRounded'
+import ListAlt from '@mui/icons-material/ListAlt'
+import Tune from '@mui/icons-material/Tune'
+import VolumeOff from '@mui/icons-material/VolumeOff'
+import VolumeUp from '@mui/icons-material/VolumeUp'
+import { openPlannedScreen } from '../app/plannedScreens.ts'
+import { tr } from '../app/texts.ts'
+import { useValue } from '../app/ui/hooks.tsx'
+import { showBaseMapPicker } from '../map/BaseMapPicker.tsx'
+import { computeLatLngBounds } from '../map/geoJson.ts'
+import { MapControlButton } from '../map/MapControlButton.tsx'
+import { MapControlsPanel } from '../map/MapControlsPanel.tsx'
+import type { SurveyMap } from '../map/surveyMap.ts'
+import { surveyPointList } from '../project/pointStore.ts'
+import { AntennaHeightButton } from './AntennaHeightButton.tsx'
+import { currentSurveyMode, surveySettingsTitle } from './surveyMode.ts'
+import { surveySoundsEnabled } from './surveySounds.ts'
+import { BubbleLevelButton } from './tilt/BubbleLevelButton.tsx'
+import { TiltSurveyToggle } from './tilt/TiltSurveyToggle.tsx'
+
+const pointsDatabase = tr('Points Database', 'پایگاه داده نقاط')
+
+/** The column of buttons on the survey map. */
+export function SurveyMapButtons({ map }: { map: SurveyMap | null }) {
+  return (
+    <MapControlsPanel screen="pointSurvey" gap={10} spread>
+      <MapControlButton
+        label={tr('Map Layers', 'لایه‌های نقشه')}
+        icon={LayersRounded}
+        onClick={() => void showBaseMapPicker()}
+      />
+      <AntennaHeightButton />
+      <MapControlButton
+        label={tr('Fit to Bounds', 'نمایش کل محدوده')}
+        icon={CropFree}
+        onClick={() => map && fitMapToSurveyPoints(map)}
+      />
+      <MapControlButton
+        label={pointsDatabase}
+        icon={ListAlt}
+        onClick={() => void openPlannedScreen('pointDatabase', pointsDatabase)}
+      />
+      <SoundsButton />
+      <BubbleLevelButton />
+      <TiltSurveyToggle />
+      <SettingsButton />
+    </MapControlsPanel>
+  )
+}
+
+function fitMapToSurveyPoints(map: SurveyMap): void {
+  const points = surveyPointList.value
+  const bounds = computeLatLngBounds(points)
+  if (bounds && points.length > 1) void map.fitBounds(bounds, { margins: 60, durationMs: 500 })
+}
+
+function SoundsButton() {
+  const isOn = useValue(surveySoundsEnabled)
+  return (
+    <MapControlButton
+      label={isOn ? tr('Sounds On', 'صدا روشن') : tr('Sounds Off', 'صدا خاموش')}
+      icon={isOn ? VolumeUp : VolumeOff}
+      onClick={() => {
+        surveySoundsEnabled.value = !isOn
+      }}
+    />
+  )
+}
+
+function SettingsButton() {
+  const mode = useValue(currentSurveyMode)
+  const title = surveySettingsTitle[mode]
+  return (
+    <MapControlButton
+      label={title}
+      icon={Tune}
+      onClick={() => void openPlannedScreen('surveyModeSettings', title, { mode })}
+    />
+  )
+}
