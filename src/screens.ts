@@ -2,14 +2,38 @@ import type { ScreenProps } from './app/navigation.ts'
 import type { Text } from './app/texts.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
+import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codeTemplates.ts'
+import type { ProjectRecord } from './project/projectList.ts'
+import type { MeanPosition } from './survey/epochMean.ts'
+import type { PointSurveyMode } from './survey/toleranceTable.ts'
 
 /** Every screen with its arguments and its result; `openScreen` checks them. */
 export interface ScreenTypes {
   splash: ScreenProps
   onboarding: ScreenProps
   home: ScreenProps
+  communication: ScreenProps
   comingSoon: ScreenProps<{ title: Text; text: Text }>
   skyPlot: ScreenProps
+  deviceInformation: ScreenProps
+  receiverFaults: ScreenProps
+  softwareSettings: ScreenProps
+  displaySettings: ScreenProps
+  pointSurvey: ScreenProps
+  surveyModeSettings: ScreenProps<{ mode: PointSurveyMode }>
+  topoPoint: ScreenProps<{ pickMode?: boolean }, MeanPosition>
+  controlPoint: ScreenProps
+  pointPhoto: ScreenProps<{ name: string }, Blob>
+  projectList: ScreenProps
+  projectEditor: ScreenProps<{ project?: ProjectRecord }, boolean>
+  projectRestore: ScreenProps
+  pointDatabase: ScreenProps
+  addPoint: ScreenProps<{ pointCount: number }, string>
+  codeTemplates: ScreenProps
+  codeTemplateEditor: ScreenProps<{ id: string }>
+  codeEntry: ScreenProps<{ templateId: string; entry?: CodeTemplateEntry; kind: CodeTemplateEntryKind }>
+  projectExport: ScreenProps
+  exportFields: ScreenProps<void, string[]>
   mapPointPicker: ScreenProps<{ title: Text; start?: LatLon }, PickedToolPoint>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
@@ -22,8 +46,28 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   splash: () => import('./shell/first_start/SplashScreen.tsx'),
   onboarding: () => import('./shell/first_start/OnboardingScreen.tsx'),
   home: () => import('./shell/home/HomeScreen.tsx'),
+  communication: () => import('./receiver/link/CommunicationScreen.tsx'),
   comingSoon: () => import('./shell/ComingSoonScreen.tsx'),
   skyPlot: () => import('./receiver/status/SkyPlotScreen.tsx'),
+  deviceInformation: () => import('./receiver/status/device_information/DeviceInformationScreen.tsx'),
+  receiverFaults: () => import('./receiver/status/device_information/ReceiverFaultsScreen.tsx'),
+  softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),
+  displaySettings: () => import('./shell/settings/DisplaySettingsScreen.tsx'),
+  pointSurvey: () => import('./survey/PointSurveyScreen.tsx'),
+  surveyModeSettings: () => import('./survey/mode_settings/SurveyModeSettingsScreen.tsx'),
+  topoPoint: () => import('./survey/topo/TopoPointScreen.tsx'),
+  controlPoint: () => import('./survey/occupation/ControlPointScreen.tsx'),
+  pointPhoto: () => import('./survey/photos/PointPhotoScreen.tsx'),
+  projectList: () => import('./project/screens/ProjectListScreen.tsx'),
+  projectEditor: () => import('./project/screens/ProjectEditorScreen.tsx'),
+  projectRestore: () => import('./project/screens/ProjectRestoreScreen.tsx'),
+  pointDatabase: () => import('./project/screens/PointDatabaseScreen.tsx'),
+  addPoint: () => import('./project/screens/AddPointScreen.tsx'),
+  codeTemplates: () => import('./project/screens/CodeTemplatesScreen.tsx'),
+  codeTemplateEditor: () => import('./project/screens/CodeTemplateEditorScreen.tsx'),
+  codeEntry: () => import('./project/screens/CodeEntryScreen.tsx'),
+  projectExport: () => import('./project/screens/ProjectExportScreen.tsx'),
+  exportFields: () => import('./project/screens/ExportFieldsScreen.tsx'),
   mapPointPicker: () => import('./map/MapPointPickerScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),

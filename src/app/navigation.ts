@@ -36,6 +36,17 @@ export const layers = new ValueHolder<readonly Layer[]>([])
 const FADE_OUT_MS = 180
 let lastId = 0
 
+let screenNames: ReadonlySet<string> = new Set()
+
+/** To be called once at start-up with all screens that can be opened. */
+export function nameScreens(screens: Record<ScreenName, unknown>): void {
+  screenNames = new Set(Object.keys(screens))
+}
+
+export function isScreenName(name: string): name is ScreenName {
+  return screenNames.has(name)
+}
+
 /**
  * Opens a screen above the others and answers its result, or undefined when it is closed without one.
  * The others stay mounted below it.

@@ -41,9 +41,15 @@ export function IconAction({
   )
 }
 
-/** The arrow that points back in the reading direction. */
-export function BackIcon() {
-  return <ArrowBack sx={{ transform: 'scaleX(var(--reading-direction))' }} />
+/** The arrow points back in the reading direction. */
+export function BackButton({ onClick = goBack }: { onClick?: () => void }) {
+  const t = useText()
+  const label = t(tr('Back', 'بازگشت'))
+  return (
+    <IconButton color="inherit" aria-label={label} title={label} onClick={() => void onClick()}>
+      <ArrowBack sx={{ transform: 'scaleX(var(--reading-direction))' }} />
+    </IconButton>
+  )
 }
 
 /** The bar at the top of a screen: back, title, and at most a few actions. */
@@ -73,11 +79,7 @@ export function ScreenBar({
         bgcolor: colors.ink,
       }}
     >
-      {onBack && (
-        <IconButton color="inherit" aria-label={t(tr('Back', 'بازگشت'))} onClick={() => void onBack()}>
-          <BackIcon />
-        </IconButton>
-      )}
+      {onBack && <BackButton onClick={onBack} />}
       <Box sx={{ flex: 1, minWidth: 0, px: onBack ? 0 : 1.5 }}>
         <Typography variant="h6" component="h1" noWrap>
           {t(title)}

@@ -3,20 +3,29 @@ import ArrowBack from '@mui/icons-material/ArrowBack'
 import ArrowForward from '@mui/icons-material/ArrowForward'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
-import { type ReactNode, useCallback, useState } from 'react'
+import { type CSSProperties, type ReactNode, useCallback, useState } from 'react'
 import { setAppLanguage } from '../../app/language.ts'
 import { type AppLocale, appLocale, tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
+import { SwipePager } from '../../app/ui/SwipePager.tsx'
 import { night, persianFont, reducedMotion } from '../art/night.ts'
 import { finishOnboarding } from './firstStart.ts'
 import { LanguagePage } from './LanguagePage.tsx'
 import { onboardingTexts as texts } from './onboardingTexts.ts'
 import { PermissionsPage } from './PermissionsPage.tsx'
-import { SwipePager } from './SwipePager.tsx'
 import { CadSlide, FormatsSlide, PrecisionSlide, ReceiversSlide } from './slides.tsx'
 
 const LAST_PAGE = 5
+
+const slideStyle: CSSProperties = {
+  maxWidth: 560,
+  minHeight: 'min-content',
+  margin: '0 auto',
+  paddingInline: 26,
+  display: 'flex',
+  flexDirection: 'column',
+}
 
 /** What a new user sees first: language, what the app does, permissions. */
 export default function OnboardingScreen() {
@@ -90,7 +99,7 @@ export default function OnboardingScreen() {
           </ButtonBase>
         </Fading>
       </Box>
-      <SwipePager page={page} onPage={goTo}>
+      <SwipePager page={page} onPage={goTo} pageStyle={slideStyle}>
         <LanguagePage
           onChoose={(code) => {
             chooseLanguage(code)

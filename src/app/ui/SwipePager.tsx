@@ -1,18 +1,29 @@
 import Box from '@mui/material/Box'
-import { Children, type PointerEvent, type ReactNode, useRef, useState } from 'react'
-import { reducedMotion } from '../art/night.ts'
+import { Children, type CSSProperties, type PointerEvent, type ReactNode, useRef, useState } from 'react'
 
 const START_PX = 12
 const TURN_PX = 60
+
+function isRightToLeft(): boolean {
+  return document.documentElement.dir === 'rtl'
+}
 
 /** Pages side by side in the reading direction. Only the current one takes taps and moves. */
 export function SwipePager({
   page,
   onPage,
+  onDrag,
+  motion = '640ms cubic-bezier(0.23, 1, 0.32, 1)',
+  pageStyle,
   children,
 }: {
   page: number
   onPage: (page: number) => void
+  /** Hears how far the finger has pulled the pages, in pages towards the next one; 0 when it lets go. */
+  onDrag?: (pages: number) => void
+  /** Duration and course of the way to another page. */
+  motion?: string
+  pageStyle?: CSSProperties
   children: ReactNode
 }) {
   const start = useRef<{ x: number; y: number } | undefined>(undefined)
@@ -26,13 +37,15 @@ export function SwipePager({
       event.currentTarget.setPointerCapture(event.pointerId)
     }
     setDragPx(dx)
+    onDrag?.((isRightToLeft() ? dx : -dx) / event.currentTarget.clientWidth)
   }
 
   function end(event: PointerEvent<HTMLElement>): void {
     const swipedPx = event.type === 'pointerup' ? (dragPx ?? 0) : 0
     start.current = undefined
     setDragPx(undefined)
-    const toNext = document.documentElement.dir === 'rtl' ? swipedPx > 0 : swipedPx < 0
+    onDrag?.(0)
+    const toNext = isRightToLeft() ? swipedPx > 0 : swipedPx < 0
     if (Math.abs(swipedPx) > TURN_PX) onPage(page + (toNext ? 1 : -1))
   }
 
@@ -51,8 +64,8 @@ export function SwipePager({
         sx={{
           height: '100%',
           display: 'flex',
-          transition: dragPx === undefined ? 'translate 640ms cubic-bezier(0.23, 1, 0.32, 1)' : 'none',
-          [reducedMotion]: { transition: 'none' },
+          transition: dragPx === undefined ? `translate ${motion}` : 'none',
+          '@media (prefers-reduced-motion: reduce)': { transition: 'none' },
         }}
       >
         {Children.map(children, (child, index) => (
@@ -67,19 +80,7 @@ export function SwipePager({
               '&[inert] *': { animationPlayState: 'paused !important' },
             }}
           >
-            <Box
-              sx={{
-                width: '100%',
-                maxWidth: 560,
-                minHeight: 'min-content',
-                m: '0 auto',
-                px: '26px',
-                display: 'flex',
-                flexDirection: 'column',
-              }}
-            >
-              {child}
-            </Box>
+            <div style={{ width: '100%', ...pageStyle }}>{child}</div>
           </Box>
         ))}
       </Box>

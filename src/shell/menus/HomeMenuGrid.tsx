@@ -1,0 +1,24 @@
+import Box from '@mui/material/Box'
+import { HomeMenuTile, TITLE_SIZE } from './HomeMenuTile.tsx'
+import type { HomeMenuEntry } from './menuEntry.ts'
+
+/** The tiles of a menu in three columns; it scrolls with its page. */
+export function HomeMenuGrid({ entries }: { entries: readonly HomeMenuEntry[] }) {
+  return (
+    <Box
+      sx={{
+        display: 'grid',
+        gridTemplateColumns: 'repeat(3, minmax(0, 1fr))',
+        gap: '12px',
+        p: '16px',
+        maxWidth: 600,
+        mx: 'auto',
+        '& > *': { aspectRatio: '0.85' },
+      }}
+    >
+      {entries.map((entry) => (
+        <HomeMenuTile key={entry.image} entry={entry} sizes={{ image: 68, title: TITLE_SIZE }} />
+      ))}
+    </Box>
+  )
+}

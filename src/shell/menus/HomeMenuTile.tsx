@@ -1,0 +1,87 @@
+import Check from '@mui/icons-material/Check'
+import Box from '@mui/material/Box'
+import ButtonBase from '@mui/material/ButtonBase'
+import { tr } from '../../app/texts.ts'
+import { useText } from '../../app/ui/hooks.tsx'
+import { colors } from '../../app/ui/theme.tsx'
+import { type HomeMenuEntry, openHomeMenuEntry } from './menuEntry.ts'
+import { menuImage } from './menuImages.ts'
+
+export const TITLE_SIZE = 14
+
+export interface TileSizes {
+  image: number
+  title?: number
+  titleHeight?: number
+  padding?: string
+}
+
+/** A tile of the home menus: its drawing over its title. */
+export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: TileSizes }) {
+  const t = useText()
+  const isCurrent = entry.mode === 'current'
+  return (
+    <ButtonBase
+      onClick={() => openHomeMenuEntry(entry)}
+      aria-current={isCurrent || undefined}
+      sx={{
+        position: 'relative',
+        height: '100%',
+        flexDirection: 'column',
+        gap: '4px',
+        p: sizes.padding ?? '8px',
+        borderRadius: '18px',
+        border: 1,
+        borderColor: isCurrent ? '#2E7D32' : colors.outlineSoft,
+        bgcolor: 'background.paper',
+        opacity: entry.mode === 'other' ? 0.6 : 1,
+      }}
+    >
+      <Box
+        component="img"
+        src={menuImage(entry.image)}
+        alt=""
+        draggable={false}
+        sx={{
+          width: sizes.image,
+          height: sizes.image,
+          transform: entry.mirrored ? 'scaleX(var(--reading-direction))' : undefined,
+        }}
+      />
+      <Box
+        component="span"
+        style={{ fontSize: sizes.title, height: sizes.titleHeight }}
+        sx={{
+          width: '100%',
+          display: '-webkit-box',
+          WebkitLineClamp: 2,
+          WebkitBoxOrient: 'vertical',
+          overflow: 'hidden',
+          fontWeight: 600,
+          lineHeight: 1.4,
+          textAlign: 'center',
+        }}
+      >
+        {t(entry.title)}
+      </Box>
+      {isCurrent && (
+        <Box
+          sx={{
+            position: 'absolute',
+            top: 4,
+            insetInlineEnd: 4,
+            width: 28,
+            height: 28,
+            display: 'grid',
+            placeItems: 'center',
+            borderRadius: '50%',
+            color: '#fff',
+            bgcolor: '#2E7D32',
+          }}
+        >
+          <Check titleAccess={t(tr('current mode', 'حالت فعلی'))} sx={{ fontSize: 20 }} />
+        </Box>
+      )}
+    </ButtonBase>
+  )
+}

@@ -1,0 +1,29 @@
+import { isScreenName, openScreen, type ScreenName } from '../../app/navigation.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
+
+/** A tile of the home menus. */
+export interface HomeMenuEntry {
+  title: Text
+  /** Name of its drawing in `../images`. */
+  image: string
+  /** Drawings that show a direction turn with the reading direction. */
+  mirrored?: boolean
+  /** The screen that it opens; without one (or until there is one of this name) it says "coming soon". */
+  screen?: string
+  /** Runs in place of opening a screen. */
+  action?: () => unknown
+  comingSoonText?: Text
+  /** For the work modes of the receiver. */
+  mode?: 'current' | 'other'
+}
+
+export const comingSoon = tr('coming soon', 'به‌زودی')
+
+export function openHomeMenuEntry({ title, screen, action, comingSoonText }: HomeMenuEntry): void {
+  if (action) action()
+  else if (screen !== undefined && isScreenName(screen)) openMenuScreen(screen)
+  else void openScreen('comingSoon', { title, text: comingSoonText ?? joinTexts(title, '\n', comingSoon) })
+}
+
+/** Screens of the menus can be opened without arguments. */
+const openMenuScreen = openScreen as (name: ScreenName) => Promise<unknown>
