@@ -61,3 +61,8 @@ export function playSignal(name: SignalName): void {
 export function vibrateSignal(name: SignalName): void {
   navigator.vibrate?.(signals[name].vibration)
 }
+
+/** The shortest shake that can be felt: something was counted. */
+export function vibrateTick(): void {
+  navigator.vibrate?.(15)
+}

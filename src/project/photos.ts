@@ -44,6 +44,17 @@ export async function ensureProjectPhotosDirectory(projectName: string): Promise
   return folder
 }
 
+/** The name of a point as the file names of its photos carry it: some characters mean something to file systems. */
+export function photoPointName(pointName: string): string {
+  const safe = pointName.replace(/^\.|[\x00-\x1f\x7f/\\:*?"<>|]/g, '_')
+  const bytes = new TextEncoder().encode(safe).slice(0, NAME_BYTES)
+  // A letter that was cut in two becomes a replacement character.
+  return new TextDecoder().decode(bytes).replace(/\uFFFD$/, '')
+}
+
+/** Leaves room in a file name (255 bytes) for time, number and ending. */
+const NAME_BYTES = 200
+
 /** Point name and local time of capture from a file name without its ending. */
 export function parsePhotoFileName(stem: string): { pointName: string; capturedMs?: number } {
   const match = /^(.*)_(\d{8})_(\d{6})(?:_(\d+))?$/.exec(stem)
@@ -92,7 +103,10 @@ type PhotoPlace = Pick<ProjectPhoto, 'point' | 'grid' | 'zone'>
 async function pointFinder(project: ProjectRecord): Promise<(name: string) => PhotoPlace | undefined> {
   try {
     const points = await queryProjectPoints(project.name)
-    const byName = new Map(points.map((point) => [point.name, point]))
+    const byName = new Map([
+      ...points.map((point) => [photoPointName(point.name), point] as const),
+      ...points.map((point) => [point.name, point] as const),
+    ])
     const calibration = loadAppliedCalibrationParams(project.id)
     const grid = makePointGrid(points, await readProjectUtmSetting(project.name), calibration)
     return (name) => {

@@ -1,5 +1,4 @@
 import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
-import type { PositionEpoch } from '../receiver/link/epochs.ts'
 
 export interface MeanPosition extends LatLon {
   /** Above the geoid; undefined when no epoch told a height. */
@@ -7,7 +6,7 @@ export interface MeanPosition extends LatLon {
 }
 
 /** The mean of at least one epoch, also across the 180th meridian. */
-export function meanOfEpochs(epochs: readonly PositionEpoch[]): MeanPosition {
+export function meanOfEpochs(epochs: readonly MeanPosition[]): MeanPosition {
   const [first] = epochs
   // Differences from the first epoch are small, so their sums keep every digit.
   const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length

@@ -1,11 +1,10 @@
-import { openPlannedScreen } from '../app/plannedScreens.ts'
+import { openScreen } from '../app/navigation.ts'
 import { settingGet } from '../app/settings.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
 import { startOrToggleAutoRecord } from './auto/autoRecording.ts'
 import type { MeasureAction } from './measurementController.ts'
 import { currentPointCode, currentPointName } from './nextPoint.ts'
 import { ppkMarkerOf } from './ppk/ppkMarker.ts'
-import { surveyModeNames } from './surveyMode.ts'
 import type { PointSurveyMode } from './toleranceTable.ts'
 
 /** A run that the button starts, pauses and resumes; it looks after the tolerances itself. */
@@ -17,9 +16,9 @@ interface RunAction {
 /** What the measure button does, by mode. */
 export const measureActions: Record<PointSurveyMode, () => MeasureAction | RunAction> = {
   quick: () => ({ kind: 'collect', durationMs: measureDurationMs('ps_duration_sec') }),
-  topo: () => openPage('topoPoint', 'topo'),
+  topo: () => ({ kind: 'page', open: () => openScreen('topoPoint', {}) }),
   ppk: () => ({ kind: 'collect', durationMs: measureDurationMs('ps_duration_sec_ppk'), marker: ppkMarker }),
-  control: () => openPage('controlPoint', 'control'),
+  control: () => ({ kind: 'page', open: () => openScreen('controlPoint') }),
   auto: () => ({ kind: 'run', press: startOrToggleAutoRecord }),
 }
 
@@ -33,8 +32,4 @@ const ppkMarker = ppkMarkerOf(() => ({
 export function measureDurationMs(key: string): number {
   const text = settingGet(key, 'text')?.trim() ?? ''
   return 1000 * (/^\+?\d+$/.test(text) ? Math.max(1, Number(text)) : 1)
-}
-
-function openPage(screen: string, mode: PointSurveyMode): MeasureAction {
-  return { kind: 'page', open: () => openPlannedScreen(screen, surveyModeNames[mode]) }
 }

@@ -37,6 +37,13 @@ export function nextPointName(name: string): string {
   return name.slice(0, name.length - digits.length) + next
 }
 
+/** So many free names: the numbers behind the largest one that is a point's whole name. */
+export function nextNumericPointNames(count: number): string[] {
+  const numbers = surveyPointList.value.map(({ name }) => (/^\s*\d{1,15}\s*$/.test(name) ? Number(name) : 0))
+  const last = numbers.reduce((largest, number) => Math.max(largest, number), 0)
+  return Array.from({ length: count }, (_, index) => String(last + index + 1))
+}
+
 /** Goes on from the project's last point: the next name, and its code if it has one. */
 export function updateNextPointNameFromLastPoint(): void {
   const last = surveyPointList.value.at(-1)

@@ -8,50 +8,65 @@ import { fixQualityLook } from '../receiver/strip/fixQuality.ts'
 export interface MeasuredPoint extends LatLon {
   name: string
   code: string
-  type: 'SURVEY' | 'AUTO' | 'CONTROL' | 'STAKEOUT' | 'GIS'
+  type: 'SURVEY' | 'AUTO' | 'CONTROL' | 'STAKEOUT' | 'SURFACE_STAKEOUT' | 'GIS'
   /** Above the geoid, at the ground; undefined when unknown. */
   orthometricHeightM: number | undefined
   /** The pole's height that the heights were reduced by. */
   antennaHeightM: number | undefined
 }
 
-/**
- * The row of a point that was just measured, with the receiver's quality values of this moment. Build it before
- * anything is awaited, then give it to `storeMeasuredPoint`.
- */
-export function buildPointQualityRecord(point: MeasuredPoint): PointTableRow {
-  const { latDeg, lonDeg, name, code, type, orthometricHeightM } = point
+/** What the receiver told of its solution at one moment. */
+export interface PointQuality {
+  geoidSeparationM: number | undefined
+  columns: Omit<PointTableRow, 'latDeg' | 'lonDeg' | 'type'>
+}
+
+export function readPointQuality(): PointQuality {
   const geoidSeparationM = deviceStateNumber('ANY_geoid_sep_m')
   const live = (key: string, decimals: number) => fixedText(deviceStateNumber(key), decimals)
   const count = (key: string) => fixedText(truncated(deviceStateNumber(key)), 0)
   return {
+    geoidSeparationM,
+    columns: {
+      date: String(truncated(deviceStateNumber('gnss_ts')) ?? Date.now()),
+      geoid_height: fixedText(geoidSeparationM, 3),
+      stat: fixQualityLook(deviceStateNumber('ANY_fix_quality')).status,
+      age: live('ANY_dgps_age_s', 1),
+      pdop: live('pdop', 2),
+      hdop: live('hdop', 2),
+      vdop: live('vdop', 2),
+      hrms: live('ANY_hrms_m', 3),
+      prms: live('ANY_vrms_m', 3),
+      satellite_number: count('n_sats'),
+      sats_in_view: count('ANY_sats_in_view'),
+      base_lat: deviceStateText('ntrip_base_lat'),
+      base_lon: deviceStateText('ntrip_base_lon'),
+      base_alt: deviceStateText('ntrip_base_height_m'),
+      simulated: activeTransport.value === 'demo',
+    },
+  }
+}
+
+/**
+ * The row of a measured point, to be given to `storeMeasuredPoint`. The quality is that of this moment: build the
+ * row before anything is awaited, or pass what `readPointQuality` answered when the last epoch was taken.
+ */
+export function buildPointQualityRecord(
+  { latDeg, lonDeg, name, code, type, orthometricHeightM, antennaHeightM }: MeasuredPoint,
+  { geoidSeparationM, columns }: PointQuality = readPointQuality(),
+): PointTableRow {
+  // Without a separation nothing better is known than the height above the geoid.
+  const heightM = orthometricHeightM === undefined ? undefined : orthometricHeightM + (geoidSeparationM ?? 0)
+  return {
+    ...columns,
     latDeg,
     lonDeg,
     name,
     code,
     type,
-    date: String(truncated(deviceStateNumber('gnss_ts')) ?? Date.now()),
-    // Without a separation nothing better is known than the height above the geoid.
-    altitude: fixedText(
-      orthometricHeightM === undefined ? undefined : orthometricHeightM + (geoidSeparationM ?? 0),
-      3,
-    ),
+    altitude: fixedText(heightM, 3),
     orthometric_height: fixedText(orthometricHeightM, 3),
-    geoid_height: fixedText(geoidSeparationM, 3),
-    antenna_height: fixedText(point.antennaHeightM, 3),
-    stat: fixQualityLook(deviceStateNumber('ANY_fix_quality')).status,
-    age: live('ANY_dgps_age_s', 1),
-    pdop: live('pdop', 2),
-    hdop: live('hdop', 2),
-    vdop: live('vdop', 2),
-    hrms: live('ANY_hrms_m', 3),
-    prms: live('ANY_vrms_m', 3),
-    satellite_number: count('n_sats'),
-    sats_in_view: count('ANY_sats_in_view'),
-    base_lat: deviceStateText('ntrip_base_lat'),
-    base_lon: deviceStateText('ntrip_base_lon'),
-    base_alt: deviceStateText('ntrip_base_height_m'),
-    simulated: activeTransport.value === 'demo',
+    antenna_height: fixedText(antennaHeightM, 3),
   }
 }
 

@@ -1,6 +1,6 @@
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
-import { playSignal, type SignalName, vibrateSignal } from '../platform/feedback.ts'
+import { playSignal, type SignalName, vibrateSignal, vibrateTick } from '../platform/feedback.ts'
 
 /** Whether measuring and staking out may be heard and felt; on at every start. */
 export const surveySoundsEnabled = new ValueHolder(true)
@@ -14,4 +14,9 @@ export function giveFeedback(signal: SignalName): void {
     engineDebugLog(`play ${signal} sound failed: ${errorText(error)}`)
   }
   vibrateSignal(signal)
+}
+
+/** Lets the surveyor feel that another epoch was taken. */
+export function giveTick(): void {
+  if (surveySoundsEnabled.value) vibrateTick()
 }

@@ -13,6 +13,7 @@ export function MainActionButton({
   icon: Icon,
   onClick,
   busy,
+  working,
   disabled,
   color = 'primary',
 }: {
@@ -20,8 +21,10 @@ export function MainActionButton({
   icon?: SvgIconComponent
   onClick: () => void
   busy?: boolean
+  /** Shows progress like `busy`, but takes taps: they end the work. */
+  working?: boolean
   disabled?: boolean
-  color?: 'primary' | 'secondary' | 'error'
+  color?: 'primary' | 'secondary' | 'success' | 'error'
 }) {
   const t = useText()
   return (
@@ -32,7 +35,7 @@ export function MainActionButton({
       size="large"
       disabled={busy || disabled}
       onClick={onClick}
-      startIcon={busy ? <CircularProgress size={20} color="inherit" /> : Icon && <Icon />}
+      startIcon={busy || working ? <CircularProgress size={20} color="inherit" /> : Icon && <Icon />}
       sx={{ minHeight: 54 }}
     >
       {t(label)}

@@ -131,7 +131,7 @@ export function Notice({
 
 export type BadgeTone = 'neutral' | 'primary' | 'success' | 'warning' | 'error'
 
-const toneColors: Record<BadgeTone, [string, string]> = {
+export const toneColors: Record<BadgeTone, [string, string]> = {
   neutral: [colors.surfaceHighest, colors.ink],
   primary: [colors.primaryContainer, colors.onPrimaryContainer],
   success: [colors.successContainer, '#0B3D1C'],

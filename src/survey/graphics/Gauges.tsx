@@ -88,6 +88,7 @@ export function RingProgress({
               pathLength={1}
               strokeDasharray={`${Math.min(1, value)} 2`}
               transform="rotate(-90)"
+              style={{ transition: 'stroke-dasharray 300ms ease-out' }}
             />
           )}
         </Drawing>

@@ -1,4 +1,4 @@
-import type { LatLon } from '../../geodesy/coordinates.ts'
+import { type LatLon, wrappedPosition } from '../../geodesy/coordinates.ts'
 import { metresPerDegree } from '../../geodesy/ellipsoid.ts'
 
 /** How far an epoch lies from the mean of all. */
@@ -9,8 +9,10 @@ export interface EpochOffset {
 
 export function epochOffset(epoch: LatLon, mean: LatLon): EpochOffset {
   const scale = metresPerDegree(mean.latDeg)
+  // Two places beside the 180th meridian lie near each other.
+  const { lonDeg } = wrappedPosition({ latDeg: 0, lonDeg: epoch.lonDeg - mean.lonDeg })
   return {
-    eastM: (epoch.lonDeg - mean.lonDeg) * scale.eastM,
+    eastM: lonDeg * scale.eastM,
     northM: (epoch.latDeg - mean.latDeg) * scale.northM,
   }
 }

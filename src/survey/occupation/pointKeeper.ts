@@ -1,0 +1,53 @@
+import { showMessage } from '../../app/messages.ts'
+import { type Text, tr } from '../../app/texts.ts'
+import { ValueHolder } from '../../app/valueHolder.ts'
+import type { PointTableRow } from '../../project/pointRows.ts'
+import { type SurveyPointListEntry, storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
+import { giveFeedback } from '../surveySounds.ts'
+
+export interface KeptPointState {
+  isSaving: boolean
+  /** Set once the point is on the disk; it is not stored again. */
+  entry?: SurveyPointListEntry
+  /** Why the last try came to nothing. */
+  problem?: Text
+}
+
+/** Keeps a measured point until it is stored, however often that is tried. */
+export class PointKeeper {
+  readonly state = new ValueHolder<KeptPointState>({ isSaving: false })
+  #row: PointTableRow | undefined
+
+  /**
+   * Stores the point, then does what belongs to it and may answer what is left undone. True once there is nothing
+   * left; else another call goes on where this one failed.
+   */
+  async save(
+    row: PointTableRow,
+    finish?: (entry: SurveyPointListEntry) => Promise<Text | undefined>,
+  ): Promise<boolean> {
+    if (this.state.value.isSaving) return false
+    this.state.value = { isSaving: true, entry: this.state.value.entry }
+    const entry = this.state.value.entry ?? (await this.#store(row))
+    if (!entry) return false
+    this.state.value = { isSaving: true, entry }
+    const problem = await finish?.(entry)
+    this.state.value = { isSaving: false, entry, problem }
+    return problem === undefined
+  }
+
+  async #store(row: PointTableRow): Promise<SurveyPointListEntry | undefined> {
+    // The store knows a row again whose answer got lost, and does not write it twice.
+    if (JSON.stringify(row) !== JSON.stringify(this.#row)) this.#row = row
+    const result = await storeMeasuredPoint(this.#row as PointTableRow)
+    if (result.kind !== 'stored') {
+      giveFeedback('warning')
+      this.state.value = { isSaving: false, problem: storeFailureText(result) }
+      return undefined
+    }
+    giveFeedback('success')
+    const { name } = result.entry
+    showMessage(tr(`Point ${name} stored`, `نقطه ${name} ذخیره شد`), { kind: 'success', atTop: true })
+    return result.entry
+  }
+}

@@ -1,0 +1,127 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
+import { epochSentences } from '../../../test/epochSentences.ts'
+import { shownMessage } from '../../app/messages.ts'
+import { settingSet } from '../../app/settings.ts'
+import { textNow } from '../../app/texts.ts'
+import { callEngine } from '../../platform/engine.ts'
+import { listProjectPhotos } from '../../project/photos.ts'
+import {
+  loadSurveyPointsFromDatabase,
+  queryProjectPoints,
+  surveyPointList,
+} from '../../project/pointStore.ts'
+import { loadProjectList, type ProjectRecord, projectList } from '../../project/projectList.ts'
+import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
+import { clearLiveData } from '../../receiver/link/liveData.ts'
+import { handleNmeaLine, resetReceiverFixDecoderState } from '../../receiver/link/positionStream.ts'
+import { TopoPointMeasurement } from './topoPoint.ts'
+
+let running: TestEngine
+let measurement: TopoPointMeasurement
+let second = 0
+
+beforeEach(async () => {
+  running = await startTestEngine()
+  await loadProjectList()
+  await createProject()
+  await loadSurveyPointsFromDatabase()
+  await settingSet('ps_occupation_epochs', '3')
+  loseReceiver()
+  currentAntennaHeight.value = 2
+  measurement = new TopoPointMeasurement()
+})
+
+afterEach(async () => {
+  measurement.close()
+  loseReceiver()
+  shownMessage.value = undefined
+  await running.close()
+})
+
+const createProject = () => callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
+const rows = () => queryProjectPoints('default')
+const problem = () => textNow(measurement.keeper.state.value.problem ?? '')
+const photo = (content: string) => new Blob([content])
+
+function receive(count: number, fixQuality = 4): void {
+  for (let epoch = 0; epoch < count; epoch++) {
+    for (const line of epochSentences(second++, fixQuality)) handleNmeaLine(line)
+  }
+}
+
+function loseReceiver(): void {
+  clearLiveData()
+  resetReceiverFixDecoderState()
+}
+
+test('three epochs make a point with the quality they had, though the receiver is gone when it is stored', async () => {
+  receive(5)
+  expect(measurement.state.value).toMatchObject({ isDone: true, epochs: { length: 3 } })
+  loseReceiver()
+  expect(await measurement.save(' P7 ', 'Tree')).toBe(true)
+  expect(await rows()).toMatchObject([
+    {
+      name: 'P7',
+      code: 'Tree',
+      type: 'SURVEY',
+      orthometric_height: '1178.000',
+      altitude: '1168.500',
+      antenna_height: '2.000',
+      stat: 'FIXED',
+      hrms: '0.010',
+      pdop: '1.40',
+    },
+  ])
+})
+
+test('a lost fix pauses counting; what was collected until then can be stored, nothing cannot', async () => {
+  measurement.stop()
+  expect(await measurement.save('P1', '')).toBe(false)
+  expect(textNow(shownMessage.value?.text ?? '')).toBe('No epochs collected — nothing to save.')
+
+  measurement = new TopoPointMeasurement()
+  receive(2, 5)
+  receive(4, 0)
+  expect(measurement.state.value).toMatchObject({ isDone: false, epochs: { length: 2 } })
+  expect(measurement.state.value.receiver.fixQuality).toBe(0)
+  measurement.stop()
+  expect(await measurement.save('P1', '')).toBe(true)
+  expect(await rows()).toMatchObject([{ name: 'P1', stat: 'FLOAT' }])
+})
+
+test('a point that cannot be stored is kept with its photos until it can', async () => {
+  receive(3)
+  measurement.photos.value = [photo('a'), photo('b')]
+  await callEngine('projects', 'remove', { name: 'default' })
+  expect(await measurement.save('A/12', '')).toBe(false)
+  expect(problem()).toMatch(/^Point not saved: /)
+  expect(surveyPointList.value).toEqual([])
+
+  await createProject()
+  // A file in place of the photos' folder: the point can be stored, its photos cannot.
+  const folder = join(running.dataFolder, 'Download/Orvane/Projects/default')
+  await callEngine('files', 'makeFolder', { folder: 'Download/Orvane/Projects/default' })
+  writeFileSync(join(folder, 'photos'), '')
+  expect(await measurement.save('A/12', '')).toBe(false)
+  expect(problem()).toBe('2 photo(s) could not be saved to the project.')
+
+  rmSync(join(folder, 'photos'))
+  expect(await measurement.save('A/12', '')).toBe(true)
+  expect(await rows()).toHaveLength(1)
+  const { photos } = await listProjectPhotos(projectList.active as ProjectRecord)
+  expect(photos.map(({ fileName }) => fileName.replace(/\d{8}_\d{6}/, 'time')).sort()).toEqual([
+    'A_12_time_1.jpg',
+    'A_12_time_2.jpg',
+  ])
+  expect(photos.map(({ point }) => point?.name)).toEqual(['A/12', 'A/12'])
+})
+
+test('the height of the pole can be put right after measuring', async () => {
+  receive(3)
+  currentAntennaHeight.value = 1.8
+  await measurement.save('P1', '')
+  expect(await rows()).toMatchObject([{ orthometric_height: '1178.200', antenna_height: '1.800' }])
+})

@@ -1,0 +1,143 @@
+import { showMessage } from '../../app/messages.ts'
+import { type Text, tr } from '../../app/texts.ts'
+import { ValueHolder } from '../../app/valueHolder.ts'
+import type { LatLon } from '../../geodesy/coordinates.ts'
+import { type SurveyPointListEntry, surveyPointList } from '../../project/pointStore.ts'
+import { projectList } from '../../project/projectList.ts'
+import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
+import { epochs, type PositionEpoch } from '../../receiver/link/epochs.ts'
+import { deviceStateNumber, watchLiveValue } from '../../receiver/link/liveData.ts'
+import { type MeanPosition, meanOfEpochs } from '../epochMean.ts'
+import { epochOnPole } from '../occupation/epochOnPole.ts'
+import { readOccupationEpochs } from '../occupation/occupationSettings.ts'
+import { PointKeeper } from '../occupation/pointKeeper.ts'
+import { filePointPhotos } from '../photos/filePhotos.ts'
+import { buildPointQualityRecord, type PointQuality, readPointQuality } from '../pointRecord.ts'
+import { giveFeedback } from '../surveySounds.ts'
+import { tiltObstacle } from '../tilt/tiltObstacle.ts'
+
+/** What the page shows of the receiver, beside the mean. */
+export interface ReceiverView {
+  fixQuality: number | undefined
+  satellitesUsed: number | undefined
+  satellitesTracked: number | undefined
+  hrmsM: number | undefined
+  vrmsM: number | undefined
+  correctionAgeS: number | undefined
+  /** In ms since 1970. */
+  timeMs: number | undefined
+  quality: PointQuality
+}
+
+export interface TopoPointState {
+  /** All with the heights of the present pole. */
+  epochs: readonly PositionEpoch[]
+  isDone: boolean
+  /** Of now; of the last epoch's moment once it is done. */
+  receiver: ReceiverView
+  /** Why the receiver's epochs do not count. */
+  obstacle?: Text
+}
+
+/** Averages a number of epochs, whatever their quality; the surveyor sees it and decides. */
+export class TopoPointMeasurement {
+  readonly target = readOccupationEpochs()
+  /** The last point before this one. */
+  readonly reference: LatLon | undefined = surveyPointList.value.at(-1)
+  readonly state = new ValueHolder<TopoPointState>({
+    epochs: [],
+    isDone: false,
+    receiver: readReceiverView(),
+  })
+  /** Photos that wait for their point to be stored. */
+  readonly photos = new ValueHolder<readonly Blob[]>([])
+  readonly keeper = new PointKeeper()
+  readonly #stopListening = [
+    epochs.listen((epoch) => this.#epoch(epoch)),
+    watchLiveValue('ANY_fix_quality', () => this.#change({ receiver: readReceiverView() })),
+  ]
+  readonly #stopFollowingPole = currentAntennaHeight.addListener(() => this.#followPole())
+
+  /** When the last epoch was counted. */
+  #measured: ReceiverView | undefined
+
+  /** Ends collecting with what there is. */
+  stop(): void {
+    this.#endEpochs()
+    this.#change({ isDone: true, obstacle: undefined, receiver: this.#measured ?? readReceiverView() })
+    giveFeedback('warning')
+  }
+
+  /** To be called when the page closes. */
+  close(): void {
+    this.#endEpochs()
+    this.#stopFollowingPole()
+  }
+
+  /** The result for whoever only wants a position; undefined, with a message, when there is none. */
+  mean(): MeanPosition | undefined {
+    const { epochs } = this.state.value
+    if (epochs.length > 0) return meanOfEpochs(epochs)
+    showMessage(
+      tr('No epochs collected — nothing to save.', 'هیچ اپکی جمع‌آوری نشد — چیزی برای ذخیره وجود ندارد.'),
+      { kind: 'error' },
+    )
+  }
+
+  /** Stores the point with its photos; true once all is on the disk. */
+  async save(name: string, code: string): Promise<boolean> {
+    const mean = this.mean()
+    if (!mean) return false
+    const antennaHeightM = currentAntennaHeight.value
+    const point = { ...mean, name: name.trim(), code: code.trim(), type: 'SURVEY', antennaHeightM } as const
+    const row = buildPointQualityRecord(point, this.state.value.receiver.quality)
+    return this.keeper.save(row, (entry) => this.#filePhotos(entry))
+  }
+
+  async #filePhotos({ name }: SurveyPointListEntry): Promise<Text | undefined> {
+    const project = projectList.active
+    if (project) this.photos.value = await filePointPhotos(project.name, name, this.photos.value)
+    const left = this.photos.value.length
+    if (left === 0) return undefined
+    return tr(`${left} photo(s) could not be saved to the project.`, `${left} عکس در پروژه ذخیره نشد.`)
+  }
+
+  #endEpochs(): void {
+    for (const stop of this.#stopListening.splice(0)) stop()
+  }
+
+  #epoch(epoch: PositionEpoch): void {
+    const receiver = readReceiverView()
+    const obstacle = tiltObstacle(epoch)
+    if (obstacle) {
+      this.#change({ obstacle, receiver })
+      return
+    }
+    this.#measured = receiver
+    const epochs = [...this.state.value.epochs, epoch]
+    this.#change({ epochs, obstacle, receiver })
+    if (epochs.length >= this.target) this.stop()
+  }
+
+  #followPole(): void {
+    const heightM = Math.max(0, currentAntennaHeight.value)
+    this.#change({ epochs: this.state.value.epochs.flatMap((epoch) => epochOnPole(epoch, heightM) ?? []) })
+  }
+
+  #change(changes: Partial<TopoPointState>): void {
+    this.state.value = { ...this.state.value, ...changes }
+  }
+}
+
+function readReceiverView(): ReceiverView {
+  return {
+    fixQuality: deviceStateNumber('ANY_fix_quality'),
+    satellitesUsed: deviceStateNumber('n_sats'),
+    satellitesTracked: deviceStateNumber('ANY_sats_tracked') ?? deviceStateNumber('ANY_sats_in_view'),
+    hrmsM: deviceStateNumber('ANY_hrms_m'),
+    vrmsM: deviceStateNumber('ANY_vrms_m'),
+    correctionAgeS: deviceStateNumber('ANY_dgps_age_s'),
+    timeMs: deviceStateNumber('gnss_ts'),
+    quality: readPointQuality(),
+  }
+}
