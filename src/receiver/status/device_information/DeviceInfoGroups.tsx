@@ -1,0 +1,175 @@
+import type { SvgIconComponent } from '@mui/icons-material'
+import CellTowerRounded from '@mui/icons-material/CellTowerRounded'
+import CheckRounded from '@mui/icons-material/CheckRounded'
+import CloseRounded from '@mui/icons-material/CloseRounded'
+import InfoOutlined from '@mui/icons-material/InfoOutlined'
+import LanRounded from '@mui/icons-material/LanRounded'
+import MoreHorizRounded from '@mui/icons-material/MoreHorizRounded'
+import Box from '@mui/material/Box'
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
+import Typography from '@mui/material/Typography'
+import { Fragment } from 'react'
+import { textIn } from '../../../app/texts.ts'
+import { useText } from '../../../app/ui/hooks.tsx'
+import { colors } from '../../../app/ui/theme.tsx'
+import type { DeviceInfoSection } from '../../protocols/driver.ts'
+import { receiverText } from '../receiverTexts.ts'
+import { ReceiverInfoCard, ReceiverValue, tint } from './infoBlocks.tsx'
+import { groupIconFor, type InfoGroupIcon } from './information.ts'
+
+const icons: Record<InfoGroupIcon, SvgIconComponent> = {
+  network: LanRounded,
+  radio: CellTowerRounded,
+  other: MoreHorizRounded,
+  information: InfoOutlined,
+}
+
+const iconOf = ({ title }: DeviceInfoSection) => icons[groupIconFor(textIn('en', title))]
+
+export function DeviceInfoGroupTabBar({
+  groups,
+  selected,
+  onSelect,
+}: {
+  groups: DeviceInfoSection[]
+  selected: number
+  onSelect: (index: number) => void
+}) {
+  const t = useText()
+  return (
+    <Box
+      sx={{
+        flex: 'none',
+        mx: 2,
+        my: 1,
+        p: '4px',
+        borderRadius: '16px',
+        border: `1px solid ${tint(colors.outlineSoft, 50)}`,
+        bgcolor: tint(colors.surfaceHighest, 50),
+      }}
+    >
+      <Tabs
+        value={selected}
+        onChange={(_event, index) => onSelect(index)}
+        variant="scrollable"
+        scrollButtons={false}
+        sx={{
+          minHeight: 48,
+          '& .MuiTabs-indicator': {
+            height: '100%',
+            borderRadius: '12px',
+            boxShadow: `0 2px 8px ${tint(colors.primary, 28)}`,
+          },
+        }}
+      >
+        {groups.map((group, index) => {
+          const Icon = iconOf(group)
+          return (
+            <Tab
+              key={index}
+              icon={<Icon sx={{ fontSize: 17 }} />}
+              iconPosition="start"
+              label={t(group.title)}
+              sx={{
+                minHeight: 48,
+                minWidth: 0,
+                px: 1.5,
+                zIndex: 1,
+                fontWeight: 600,
+                color: 'text.secondary',
+                '&.Mui-selected': { color: 'primary.contrastText', fontWeight: 700 },
+              }}
+            />
+          )
+        })}
+      </Tabs>
+    </Box>
+  )
+}
+
+export function DeviceInfoGroupCard({ group }: { group: DeviceInfoSection }) {
+  const t = useText()
+  const Icon = iconOf(group)
+  return (
+    <Box component="section">
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25, px: 0.5, pb: 1.25 }}>
+        <Box
+          aria-hidden
+          sx={{
+            display: 'grid',
+            placeItems: 'center',
+            width: 34,
+            height: 34,
+            borderRadius: '10px',
+            bgcolor: tint(colors.primaryContainer, 55),
+            color: 'primary.main',
+          }}
+        >
+          <Icon sx={{ fontSize: 19 }} />
+        </Box>
+        <Typography component="h2" variant="h6">
+          {t(group.title)}
+        </Typography>
+      </Box>
+      <ReceiverInfoCard padding="2px 14px">
+        <Box component="dl" sx={{ m: 0 }}>
+          {group.rows.map(({ label, value }, index) => (
+            <Fragment key={index}>
+              {index > 0 && <Box aria-hidden sx={{ height: '1px', bgcolor: tint(colors.outline, 35) }} />}
+              <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, py: '13px', px: '2px' }}>
+                <Typography component="dt" color="textSecondary" sx={{ flex: '5 1 0', minWidth: 0 }}>
+                  {t(label)}
+                </Typography>
+                <Box component="dd" sx={{ m: 0, flex: '6 1 0', minWidth: 0, textAlign: 'end' }}>
+                  <RowValue value={value} />
+                </Box>
+              </Box>
+            </Fragment>
+          ))}
+        </Box>
+      </ReceiverInfoCard>
+    </Box>
+  )
+}
+
+function RowValue({ value }: { value: string }) {
+  if (value === 'Yes' || value === 'No') return <YesNoChip yes={value === 'Yes'} />
+  return (
+    <Typography
+      component="span"
+      sx={{
+        fontWeight: value === '' ? 400 : 700,
+        color: value === '' ? 'text.secondary' : 'text.primary',
+        overflowWrap: 'anywhere',
+      }}
+    >
+      <ReceiverValue value={value} />
+    </Typography>
+  )
+}
+
+function YesNoChip({ yes }: { yes: boolean }) {
+  const t = useText()
+  const color = yes ? '#2E7D32' : colors.muted
+  const Icon = yes ? CheckRounded : CloseRounded
+  return (
+    <Box
+      component="span"
+      sx={{
+        display: 'inline-flex',
+        alignItems: 'center',
+        gap: 0.5,
+        px: 1.25,
+        py: 0.25,
+        borderRadius: 99,
+        bgcolor: tint(color, 12),
+        color,
+        fontWeight: 700,
+      }}
+    >
+      <Icon aria-hidden sx={{ fontSize: 16 }} />
+      {t(receiverText(yes ? 'Yes' : 'No'))}
+    </Box>
+  )
+}
