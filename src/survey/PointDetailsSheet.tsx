@@ -47,10 +47,10 @@ function PointDetailsSheet({ point, close }: { point: SurveyPointListEntry; clos
           <PlaceIcon />
         </Box>
         <Box sx={{ flex: 1, minWidth: 0 }}>
-          <Typography variant="h6" component="h2" dir="auto" sx={twoLines}>
-            {point.name}
+          <Typography variant="h6" component="h2" sx={twoLines}>
+            <bdi>{point.name}</bdi>
           </Typography>
-          <Typography variant="body2" color="text.secondary">
+          <Typography variant="body2" color="textSecondary">
             {t(tr('Point Details', 'مشخصات نقطه'))}
           </Typography>
         </Box>
@@ -109,7 +109,7 @@ function pointElevationText({ elevation }: SurveyPointListEntry): string {
 /** A label above a number of metres, which becomes smaller when it is long. */
 function ValueCell({ label, value, icon }: { label: Text; value: string; icon?: ReactNode }) {
   const t = useText()
-  const fontSize = value.length > 12 ? 17 : 21
+  const fontSize = value.length > 12 ? 16 : 19
   return (
     <Box sx={{ px: 1.75, py: 1.25 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5, fontSize: 13, color: 'text.secondary' }}>
@@ -119,12 +119,12 @@ function ValueCell({ label, value, icon }: { label: Text; value: string; icon?: 
       <Ltr inline>
         <Box component="span" sx={{ fontSize, fontWeight: 700, whiteSpace: 'nowrap' }}>
           {value}
+          {!value.startsWith('--') && (
+            <Box component="span" sx={{ fontSize: 14, fontWeight: 400, color: 'text.secondary' }}>
+              {' m'}
+            </Box>
+          )}
         </Box>
-        {!value.startsWith('--') && (
-          <Box component="span" sx={{ fontSize: 14, color: 'text.secondary' }}>
-            {' m'}
-          </Box>
-        )}
       </Ltr>
     </Box>
   )

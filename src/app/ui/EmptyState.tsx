@@ -36,7 +36,7 @@ export function EmptyState({
       <Typography variant="h6" component="p">
         {t(title)}
       </Typography>
-      {text && <Typography color="text.secondary">{t(text)}</Typography>}
+      {text && <Typography color="textSecondary">{t(text)}</Typography>}
       {action}
     </Box>
   )

@@ -36,7 +36,7 @@ export function SettingsSectionHeader({
           {t(title)}
         </Typography>
         {subtitle && (
-          <Typography variant="body2" color="text.secondary">
+          <Typography variant="body2" color="textSecondary">
             {t(subtitle)}
           </Typography>
         )}
@@ -232,7 +232,7 @@ export function OptionTile({
       <Box sx={{ flex: 1, minWidth: 0 }}>
         <Typography variant="subtitle1">{t(title)}</Typography>
         {description && (
-          <Typography variant="body2" color="text.secondary">
+          <Typography variant="body2" color="textSecondary">
             {t(description)}
           </Typography>
         )}
@@ -268,7 +268,7 @@ export function SummaryCard({
           {t(title)}
         </Typography>
         {rows.map(([name, value], index) => (
-          <Typography key={index} variant="body2" color="text.secondary">
+          <Typography key={index} variant="body2" color="textSecondary">
             {t(name)}: <bdi>{t(value) || '—'}</bdi>
           </Typography>
         ))}
@@ -332,7 +332,7 @@ export function CollapsiblePanel({
             {t(title)}
           </Typography>
           {subtitle && (
-            <Typography component="div" variant="body2" color={warns ? 'error' : 'text.secondary'}>
+            <Typography component="div" variant="body2" color={warns ? 'error' : 'textSecondary'}>
               {t(subtitle)}
             </Typography>
           )}

@@ -77,7 +77,7 @@ function RowTexts({ title, subtitle, id }: { title: Text; subtitle?: Text; id?: 
         {t(title)}
       </Typography>
       {subtitle !== undefined && (
-        <Typography component="span" variant="body2" color="text.secondary" sx={{ ...lines(6), mt: 0.25 }}>
+        <Typography component="span" variant="body2" color="textSecondary" sx={{ ...lines(6), mt: 0.25 }}>
           {t(subtitle)}
         </Typography>
       )}
@@ -85,7 +85,9 @@ function RowTexts({ title, subtitle, id }: { title: Text; subtitle?: Text; id?: 
   )
 }
 
-function RowValue({ value }: { value: Text }) {
+type ValueColor = 'primary.main' | 'error.main' | 'text.secondary'
+
+function RowValue({ value, color = 'primary.main' }: { value: Text; color?: ValueColor }) {
   const t = useText()
   const shown = t(value)
   return (
@@ -97,7 +99,7 @@ function RowValue({ value }: { value: Text }) {
         flex: '0 1 auto',
         maxWidth: '60%',
         fontWeight: 600,
-        color: 'primary.main',
+        color,
         textAlign: 'end',
       }}
     >
@@ -112,15 +114,16 @@ export function ValueRow({
   title,
   subtitle,
   value,
+  valueColor,
   disabled,
   onClick,
   end,
-}: RowProps & { value?: Text; onClick?: () => void; end?: ReactNode }) {
+}: RowProps & { value?: Text; valueColor?: ValueColor; onClick?: () => void; end?: ReactNode }) {
   const content = (
     <>
       {icon && <SettingsIconBadge icon={icon} disabled={disabled} />}
       <RowTexts title={title} subtitle={subtitle} />
-      {value !== undefined && <RowValue value={value} />}
+      {value !== undefined && <RowValue value={value} color={valueColor} />}
       {end}
       {onClick && <DirectionalChevron />}
     </>
@@ -144,6 +147,7 @@ export function ChoiceRow<T>({
   label,
   onChange,
   reportSame,
+  pickerTitle,
   ...row
 }: RowProps & {
   value: T | undefined
@@ -151,10 +155,16 @@ export function ChoiceRow<T>({
   label: (item: T) => Text
   onChange: (item: T) => void
   reportSame?: boolean
+  /** Of the sheet, where it is not that of the row. */
+  pickerTitle?: Text
 }) {
   async function choose(): Promise<void> {
     const options = items.map((item) => ({ value: item, label: label(item) }))
-    const chosen = await showOptionPickerSheet<T>({ title: row.title, options, current: value })
+    const chosen = await showOptionPickerSheet<T>({
+      title: pickerTitle ?? row.title,
+      options,
+      current: value,
+    })
     if (chosen !== undefined && (reportSame || chosen !== value)) onChange(chosen)
   }
   return <ValueRow {...row} value={value === undefined ? '' : label(value)} onClick={() => void choose()} />

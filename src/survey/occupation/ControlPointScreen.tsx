@@ -162,7 +162,7 @@ function ScatterCard({ occupation }: { occupation: Occupation }) {
           size={Math.max(200, Math.min(area.width, area.height))}
         />
       </Box>
-      <Typography variant="body2" color="text.secondary" sx={{ textAlign: 'center' }}>
+      <Typography variant="body2" color="textSecondary" sx={{ textAlign: 'center' }}>
         {t(
           tr(
             'Accepted epochs against the running mean. The circle is the plane limit.',

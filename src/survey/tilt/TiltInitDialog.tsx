@@ -59,7 +59,7 @@ function TiltInitDialog({ close }: { close: (isInitialised: boolean) => void }) 
         ))}
       </Box>
       <PhaseBadge phase={phase} />
-      <Typography variant="body2" color="text.secondary">
+      <Typography variant="body2" color="textSecondary">
         {t(
           tr(
             'The receiver reports only when initialization is complete — it cannot signal the moment to start shaking.',
@@ -115,7 +115,7 @@ function StepRow({ number, step }: { number: number; step: TiltInitStep }) {
           {t(title)}
         </Typography>
         {detail && state !== 'pending' && (
-          <Typography variant="body2" color="text.secondary">
+          <Typography variant="body2" color="textSecondary">
             {t(detail)}
           </Typography>
         )}
