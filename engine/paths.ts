@@ -2,8 +2,11 @@ import { existsSync, realpathSync } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'
 import { MethodError } from './errors.ts'
 
-/** The folders of the data folder that the app may read and write; settings, secrets and the token lie beside them. */
-const openFolders = ['Download', 'support', 'log']
+/**
+ * What the app may read and write of the data folder: these folders, and the installation's own addresses and
+ * logins. Settings, secrets and the token lie beside them.
+ */
+const openFolders = ['Download', 'support', 'log', 'deployment.json']
 
 /** What the user sees and copies lies here, one folder for each purpose. */
 export const userFolder = 'Download/Orvane'

@@ -4,11 +4,11 @@ import { engineDebugLog, errorText } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
 import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
 import { tr } from '../app/texts.ts'
+import { restoreBaseMapSelection } from '../map/baseMaps.ts'
+import { restoreDisplaySettings } from '../map/displaySettings.ts'
 import { callEngine } from '../platform/engine.ts'
 import { startProjects } from '../project/activeProjectData.ts'
 import { loadCodeTemplates } from '../project/codeTemplates.ts'
-import { restoreDisplaySettings } from '../map/displaySettings.ts'
-import { restoreBaseMapSelection } from '../map/baseMaps.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import {
   buildDefaultSettingsTable,

@@ -20,6 +20,7 @@ import {
 } from '../../app/dialogs.ts'
 import { setAppLanguage } from '../../app/language.ts'
 import { showMessage } from '../../app/messages.ts'
+import { openScreen } from '../../app/navigation.ts'
 import { appLocale, tr } from '../../app/texts.ts'
 import { SaveApplyActionBar } from '../../app/ui/actions.tsx'
 import { Badge, CollapsiblePanel, Notice, OptionTile, SectionCard, SummaryCard } from '../../app/ui/cards.tsx'
@@ -27,6 +28,12 @@ import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { ChoiceRow, SwitchRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { VirtualList } from '../../app/ui/VirtualList.tsx'
+import {
+  openMapPointPicker,
+  pickSurveyPointListEntries,
+  pickSurveyPointListEntry,
+} from '../../map/pointPickers.tsx'
+import { openMeasurePointSheet } from '../../survey/averaged_sheet/MeasurePointSheet.tsx'
 
 const numbers = Array.from({ length: 50_000 }, (_, index) => index + 1)
 
@@ -159,6 +166,31 @@ export default function BuildingBlocksScreen() {
               details: 'ENOSPC: no space left on device, write',
             })
           }
+        />
+      </SectionCard>
+      <SectionCard title={tr('Map', 'نقشه')}>
+        <ValueRow title={tr('Map blocks', 'اجزای نقشه')} onClick={() => void openScreen('mapBlocks')} />
+        <ValueRow
+          title={tr('Point on the map', 'نقطه روی نقشه')}
+          onClick={async () => {
+            const point = await openMapPointPicker(tr('Pick Point A', 'انتخاب نقطه A'))
+            showMessage(point ? (point.name ?? tr('A place', 'یک مکان')) : tr('No point', 'بدون نقطه'))
+          }}
+        />
+        <ValueRow
+          title={tr('Saved point', 'نقطهٔ ذخیره‌شده')}
+          onClick={async () => showMessage((await pickSurveyPointListEntry())?.name ?? '—')}
+        />
+        <ValueRow
+          title={tr('Saved points', 'نقاط ذخیره‌شده')}
+          onClick={async () => showMessage(String((await pickSurveyPointListEntries())?.length ?? '—'))}
+        />
+        <ValueRow
+          title={tr('Measured point', 'نقطهٔ اندازه‌گیری‌شده')}
+          onClick={async () => {
+            const point = await openMeasurePointSheet({ title: tr('Point A', 'نقطه A') })
+            showMessage(point ? `${point.name}: ${point.latDeg.toFixed(8)}, ${point.lonDeg.toFixed(8)}` : '—')
+          }}
         />
       </SectionCard>
       <OptionTile

@@ -1,0 +1,113 @@
+import Clear from '@mui/icons-material/Clear'
+import PlaceOutlined from '@mui/icons-material/PlaceOutlined'
+import Box from '@mui/material/Box'
+import ButtonBase from '@mui/material/ButtonBase'
+import Checkbox from '@mui/material/Checkbox'
+import IconButton from '@mui/material/IconButton'
+import InputAdornment from '@mui/material/InputAdornment'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { type ReactNode, useMemo, useState } from 'react'
+import { type Text, tr } from '../app/texts.ts'
+import { useText } from '../app/ui/hooks.tsx'
+import { VirtualList } from '../app/ui/VirtualList.tsx'
+import type { SurveyPointListEntry } from '../project/pointStore.ts'
+import { placeText, searchPoints } from './pointSearch.ts'
+
+/**
+ * Points with a search field above them. It fills the height that it is given; `above` stands between field and
+ * list and gets the points that the search left.
+ */
+export function PointSearchList({
+  points,
+  searchFields = ['name'],
+  hint = tr('Search points by name…', 'جستجوی نقاط بر اساس نام…'),
+  noMatch,
+  above,
+  onPick,
+  checked,
+  details,
+}: {
+  points: readonly SurveyPointListEntry[]
+  searchFields?: readonly ('name' | 'code')[]
+  hint?: Text
+  /** What stands there when the search leaves no point. */
+  noMatch: (search: string) => Text
+  above?: (left: readonly SurveyPointListEntry[]) => ReactNode
+  onPick: (point: SurveyPointListEntry) => void
+  /** Gives each row a check box. */
+  checked?: ReadonlySet<SurveyPointListEntry>
+  /** What a row says behind the coordinates. */
+  details?: (point: SurveyPointListEntry) => string
+}) {
+  const t = useText()
+  const [search, setSearch] = useState('')
+  const left = useMemo(() => searchPoints(points, search, searchFields), [points, search, searchFields])
+  return (
+    <>
+      <TextField
+        size="small"
+        value={search}
+        onChange={(event) => setSearch(event.target.value)}
+        placeholder={t(hint)}
+        sx={{ px: 2, py: 1 }}
+        slotProps={{
+          htmlInput: { 'aria-label': t(hint), dir: 'auto', autoComplete: 'off', enterKeyHint: 'search' },
+          input: {
+            endAdornment: search !== '' && (
+              <InputAdornment position="end">
+                <IconButton edge="end" aria-label={t(tr('Clear', 'پاک کردن'))} onClick={() => setSearch('')}>
+                  <Clear />
+                </IconButton>
+              </InputAdornment>
+            ),
+          },
+        }}
+      />
+      {above?.(left)}
+      {left.length === 0 ? (
+        <Typography color="textSecondary" sx={{ flex: 1, p: 3, textAlign: 'center' }}>
+          {t(noMatch(search))}
+        </Typography>
+      ) : (
+        <VirtualList
+          label={tr('Points', 'نقاط')}
+          items={left}
+          rowHeight={61}
+          renderRow={(point) => (
+            <ButtonBase
+              role={checked && 'checkbox'}
+              aria-checked={checked?.has(point)}
+              onClick={() => onPick(point)}
+              sx={{
+                width: '100%',
+                minHeight: 60,
+                px: 2,
+                gap: 1.5,
+                justifyContent: 'flex-start',
+                textAlign: 'start',
+                borderBottom: 1,
+                borderColor: 'divider',
+              }}
+            >
+              {checked ? (
+                <Checkbox component="span" checked={checked.has(point)} tabIndex={-1} sx={{ p: 0 }} />
+              ) : (
+                <PlaceOutlined aria-hidden color="primary" />
+              )}
+              <Box component="span" sx={{ minWidth: 0 }}>
+                <Typography component="span" noWrap sx={{ display: 'block', fontWeight: 600 }}>
+                  <bdi>{point.name || '—'}</bdi>
+                </Typography>
+                <Typography component="span" variant="body2" color="textSecondary" dir="ltr" noWrap>
+                  {placeText(point)}
+                  {details?.(point)}
+                </Typography>
+              </Box>
+            </ButtonBase>
+          )}
+        />
+      )}
+    </>
+  )
+}

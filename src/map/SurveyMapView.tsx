@@ -1,0 +1,161 @@
+import Box from '@mui/material/Box'
+import {
+  createContext,
+  type ReactNode,
+  type Ref,
+  useContext,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { tr } from '../app/texts.ts'
+import { useText, useValue } from '../app/ui/hooks.tsx'
+import { Ltr } from '../app/ui/theme.tsx'
+import type { LatLon } from '../geodesy/coordinates.ts'
+import { currentCadDrawing, drawingOverlay } from './cadDrawing.ts'
+import { MapScaleBar } from './MapScaleBar.tsx'
+import type { MapOverlay } from './overlay.ts'
+import { PositionMarker } from './PositionMarker.tsx'
+import { type MapCamera, type MapTap, SurveyMap } from './surveyMap.ts'
+
+const MapContext = createContext<SurveyMap | undefined>(undefined)
+
+const noOverlays: readonly MapOverlay[] = []
+
+/**
+ * The map of every screen that shows one. It fills its parent. `ref` gives the map itself, for the camera and for
+ * asking what lies where; `overlays` are drawn on the map, `children` above it.
+ */
+export function SurveyMapView({
+  ref,
+  initialCamera,
+  overlays = noOverlays,
+  onTap,
+  showPositionMarker = true,
+  showScaleBar = true,
+  showCadDrawing = true,
+  rotateGestures = false,
+  darkBackground = false,
+  bottomInsetPx = 0,
+  children,
+}: {
+  ref?: Ref<SurveyMap>
+  initialCamera: MapCamera
+  overlays?: readonly MapOverlay[]
+  onTap?: (tap: MapTap) => void
+  showPositionMarker?: boolean
+  showScaleBar?: boolean
+  /** The drawing that was opened to look at while working. */
+  showCadDrawing?: boolean
+  rotateGestures?: boolean
+  /** Black instead of white where no base map is shown. */
+  darkBackground?: boolean
+  /** Height of what the screen lays over the map's foot: the map's sources are named above it. */
+  bottomInsetPx?: number
+  children?: ReactNode
+}) {
+  const t = useText()
+  const container = useRef<HTMLDivElement>(null)
+  const firstCamera = useRef(initialCamera)
+  const [map, setMap] = useState<SurveyMap>()
+  const drawing = useValue(currentCadDrawing)
+  const name = t(tr('Map', 'نقشه'))
+
+  useLayoutEffect(() => {
+    const created = new SurveyMap(container.current as HTMLElement, firstCamera.current)
+    setMap(created)
+    return () => {
+      // A screen that is drawn anew goes on where the map was.
+      firstCamera.current = created.camera
+      created.close()
+    }
+  }, [])
+
+  useImperativeHandle(ref, () => map as SurveyMap, [map])
+
+  const drawingLayers = useMemo(
+    () => (showCadDrawing && drawing ? [drawingOverlay(drawing)] : []),
+    [showCadDrawing, drawing],
+  )
+  useEffect(() => map?.setOverlays([...drawingLayers, ...overlays]), [map, drawingLayers, overlays])
+  useEffect(() => map?.setDark(darkBackground), [map, darkBackground])
+  useEffect(() => map?.setRotatable(rotateGestures), [map, rotateGestures])
+  useEffect(() => map?.setName(name), [map, name])
+  useEffect(() => {
+    if (map) map.onTap = onTap
+  }, [map, onTap])
+
+  return (
+    <Ltr>
+      <Box
+        sx={{
+          position: 'absolute',
+          inset: 0,
+          overflow: 'hidden',
+          '& .maplibregl-map': { font: 'inherit' },
+          '& .maplibregl-ctrl-bottom-right': { bottom: bottomInsetPx, zIndex: 'auto' },
+          '& .maplibregl-ctrl-attrib': { fontSize: 11, lineHeight: '16px' },
+        }}
+      >
+        <div ref={container} style={{ position: 'absolute', inset: 0 }} />
+        {map && (
+          <MapContext value={map}>
+            {showPositionMarker && <PositionMarker />}
+            {showScaleBar && <MapScaleBar map={map} />}
+            {children}
+          </MapContext>
+        )}
+      </Box>
+    </Ltr>
+  )
+}
+
+/** The map around this component. */
+export function useSurveyMap(): SurveyMap {
+  const map = useContext(MapContext)
+  if (!map) throw new Error('only inside a SurveyMapView')
+  return map
+}
+
+/** Keeps its content at a place while the map moves; taps go through it to the map. */
+export function MapAnchor({
+  at,
+  foot,
+  children,
+}: {
+  at: LatLon
+  /** The middle of the content's lower edge marks the place, not its centre. */
+  foot?: boolean
+  children: ReactNode
+}) {
+  const map = useSurveyMap()
+  const box = useRef<HTMLDivElement>(null)
+  const { latDeg, lonDeg } = at
+  useLayoutEffect(() => {
+    function follow(): void {
+      const { x, y } = map.toScreen({ latDeg, lonDeg })
+      if (box.current) box.current.style.transform = `translate(${x}px, ${y}px)`
+    }
+    follow()
+    return map.moved.addListener(follow)
+  }, [map, latDeg, lonDeg])
+  return (
+    <div
+      ref={box}
+      style={{ position: 'absolute', left: 0, top: 0, width: 0, height: 0, pointerEvents: 'none' }}
+    >
+      <div
+        style={{
+          position: 'absolute',
+          width: 'max-content',
+          transform: `translate(-50%, ${foot ? -100 : -50}%)`,
+        }}
+      >
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,43 @@
+import type { Feature, LineString, Point } from 'geojson'
+import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
+
+type Properties = Record<string, unknown>
+
+export interface LatLonBounds {
+  southWest: LatLon
+  northEast: LatLon
+}
+
+export function buildGeoJsonPointFeature(
+  { latDeg, lonDeg }: LatLon,
+  properties: Properties = {},
+): Feature<Point> {
+  return { type: 'Feature', geometry: { type: 'Point', coordinates: [lonDeg, latDeg] }, properties }
+}
+
+export function buildGeoJsonLineFeature(
+  places: readonly LatLon[],
+  properties: Properties = {},
+): Feature<LineString> {
+  const coordinates = places.map(({ latDeg, lonDeg }) => [lonDeg, latDeg])
+  return { type: 'Feature', geometry: { type: 'LineString', coordinates }, properties }
+}
+
+/** The box around all places; none when there are no places. It does not look across the 180° meridian. */
+export function computeLatLngBounds(places: Iterable<LatLon>): LatLonBounds | undefined {
+  let [south, west, north, east] = [Infinity, Infinity, -Infinity, -Infinity]
+  for (const place of places) {
+    const { latDeg, lonDeg } = wrappedPosition(place)
+    south = Math.min(south, latDeg)
+    north = Math.max(north, latDeg)
+    west = Math.min(west, lonDeg)
+    east = Math.max(east, lonDeg)
+  }
+  if (south > north) return undefined
+  return { southWest: { latDeg: south, lonDeg: west }, northEast: { latDeg: north, lonDeg: east } }
+}
+
+/** An ARGB colour as the map's styles write it; opaque blue, 0xff0000ff, is "#0000FF". */
+export function colorToHexRgb(argb: number): string {
+  return `#${(argb & 0xffffff).toString(16).toUpperCase().padStart(6, '0')}`
+}

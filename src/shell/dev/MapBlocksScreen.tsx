@@ -1,0 +1,155 @@
+import AddCircleOutlined from '@mui/icons-material/AddCircleOutlined'
+import CropFree from '@mui/icons-material/CropFree'
+import GridOn from '@mui/icons-material/GridOn'
+import LayersRounded from '@mui/icons-material/LayersRounded'
+import MyLocation from '@mui/icons-material/MyLocation'
+import Palette from '@mui/icons-material/PaletteOutlined'
+import Box from '@mui/material/Box'
+import { useMemo, useState } from 'react'
+import { showMessage } from '../../app/messages.ts'
+import { openSheet } from '../../app/navigation.ts'
+import { tr } from '../../app/texts.ts'
+import { useValue } from '../../app/ui/hooks.tsx'
+import { Screen } from '../../app/ui/Screen.tsx'
+import { SizeReportingBox } from '../../app/ui/SizeReportingBox.tsx'
+import { showBaseMapPicker } from '../../map/BaseMapPicker.tsx'
+import { DraggableFloatingButton } from '../../map/DraggableFloatingButton.tsx'
+import { displaySettings } from '../../map/displaySettings.ts'
+import { DrawingView } from '../../map/drawings/DrawingView.tsx'
+import {
+  dxfPointSymbol,
+  layerPointStyles,
+  layerPointSymbol,
+  pointSymbols,
+  positionIcons,
+} from '../../map/drawings/symbols.ts'
+import { cogoToolIcons, drawToolIcons } from '../../map/drawings/tools.ts'
+import { computeLatLngBounds } from '../../map/geoJson.ts'
+import { MapControlButton } from '../../map/MapControlButton.tsx'
+import { MapControlsPanel } from '../../map/MapControlsPanel.tsx'
+import { initialMapCamera } from '../../map/mapCamera.ts'
+import { SurveyMapView } from '../../map/SurveyMapView.tsx'
+import type { SurveyMap } from '../../map/surveyMap.ts'
+import { findSurveyPointAtTap, surveyPointOverlay } from '../../map/surveyPoints.ts'
+import { type SurveyPointListEntry, surveyPointList } from '../../project/pointStore.ts'
+import { livePosition } from '../../receiver/link/epochs.ts'
+
+const start = { latDeg: 35.7, lonDeg: 51.4 }
+
+/** Points on a grid of 5 m, in the shared list only: nothing is stored. */
+function madePoints(count: number): SurveyPointListEntry[] {
+  const columns = Math.ceil(Math.sqrt(count))
+  return Array.from({ length: count }, (_, index) => ({
+    latDeg: start.latDeg + 0.000045 * Math.floor(index / columns),
+    lonDeg: start.lonDeg + 0.000055 * (index % columns),
+    name: `P${index + 1}`,
+    code: 'tree',
+    elevation: '1180.123',
+    comment: '',
+  }))
+}
+
+/** The map's building blocks on one page, with as many points as one likes. */
+export default function MapBlocksScreen() {
+  const [map, setMap] = useState<SurveyMap | null>(null)
+  const [area, setArea] = useState({ width: 0, height: 0 })
+  const points = useValue(surveyPointList)
+  const settings = useValue(displaySettings)
+  const overlay = useMemo(() => surveyPointOverlay('blocks', points, settings), [points, settings])
+
+  function fit(): void {
+    const bounds = computeLatLngBounds(points)
+    if (bounds) void map?.fitBounds(bounds)
+  }
+
+  return (
+    <Screen title={tr('Map blocks', 'اجزای نقشه')} fill>
+      <Box sx={{ position: 'absolute', inset: 0 }}>
+        <SizeReportingBox fill onSize={setArea} />
+      </Box>
+      <SurveyMapView
+        ref={setMap}
+        initialCamera={initialMapCamera(start)}
+        overlays={useMemo(() => [overlay], [overlay])}
+        onTap={(tap) => {
+          const point = map && findSurveyPointAtTap(map, tap, overlay)
+          showMessage(point ? point.name : `${tap.latDeg.toFixed(8)}, ${tap.lonDeg.toFixed(8)}`)
+        }}
+      >
+        <Box sx={{ position: 'absolute', left: 16, top: 16, bottom: 120 }}>
+          <MapControlsPanel screen="pointSurvey" spread>
+            <MapControlButton
+              label={tr('Map Layers', 'لایه‌های نقشه')}
+              icon={LayersRounded}
+              onClick={() => void showBaseMapPicker()}
+            />
+            <MapControlButton label={tr('Fit to Bounds', 'نمایش کل محدوده')} icon={CropFree} onClick={fit} />
+            <MapControlButton
+              label={tr('50,000 points', '۵۰٬۰۰۰ نقطه')}
+              icon={GridOn}
+              active={points.length >= 50_000}
+              onClick={() => {
+                surveyPointList.value = madePoints(50_000)
+              }}
+            />
+            <MapControlButton
+              label={tr('One more point', 'یک نقطهٔ دیگر')}
+              icon={AddCircleOutlined}
+              onClick={() => {
+                const camera = map?.camera ?? start
+                const point = { ...madePoints(1)[0], latDeg: camera.latDeg, lonDeg: camera.lonDeg }
+                surveyPointList.value = [...points, { ...point, name: `P${points.length + 1}` }]
+              }}
+            />
+            <MapControlButton
+              label={tr('Go to current position', 'رفتن به موقعیت فعلی')}
+              icon={MyLocation}
+              onClick={() => livePosition.value && void map?.moveTo(livePosition.value, { zoom: 19 })}
+            />
+            <MapControlButton
+              label={tr('Drawings', 'طرح‌ها')}
+              icon={Palette}
+              onClick={() => void openSheet(() => <AllDrawings />)}
+            />
+          </MapControlsPanel>
+        </Box>
+        <DraggableFloatingButton
+          label={tr('Measure', 'برداشت')}
+          area={area}
+          size={68}
+          placeKeys={['blocks_fab_x', 'blocks_fab_y']}
+          onClick={() => showMessage(tr('Measure', 'برداشت'))}
+        >
+          <Box
+            sx={{
+              width: 68,
+              height: 68,
+              borderRadius: '50%',
+              bgcolor: 'secondary.main',
+              boxShadow: 4,
+              opacity: 0.9,
+            }}
+          />
+        </DraggableFloatingButton>
+      </SurveyMapView>
+    </Screen>
+  )
+}
+
+function AllDrawings() {
+  const all = [
+    ...Object.values(drawToolIcons),
+    ...Object.values(cogoToolIcons),
+    ...pointSymbols,
+    ...positionIcons,
+    ...layerPointStyles.map((style) => layerPointSymbol(style)),
+    ...[0, 2, 3, 32, 34, 35, 67].map(dxfPointSymbol),
+  ]
+  return (
+    <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 2, p: 2 }}>
+      {all.map((drawing, index) => (
+        <DrawingView key={index} drawing={drawing} size={48} />
+      ))}
+    </Box>
+  )
+}
