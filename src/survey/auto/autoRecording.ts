@@ -52,7 +52,7 @@ async function storeAutoPoint(epoch: PositionEpoch): Promise<boolean> {
     return true
   }
   giveFeedback('warning')
-  showMessage(storeFailureText(result), { kind: 'error', durationMs: 8000 })
+  showMessage(storeFailureText(result), { kind: 'error', atTop: true, durationMs: 8000 })
   return false
 }
 

@@ -14,8 +14,6 @@ import type { PointMeasurement } from '../pointMeasurement.ts'
 import { currentSurveyMode } from '../surveyMode.ts'
 import { addFastCode, fastCodeList, loadFastCodes, removeFastCode } from './fastCodes.ts'
 
-/** What the bar takes of a map's height. */
-export const FAST_CODE_BAR_PX = 58
 const LONG_PRESS_MS = 500
 
 export function useIsFastCodeBarShown(): boolean {
@@ -33,12 +31,13 @@ export function FastCodeBar({ measurement }: { measurement: PointMeasurement }) 
 
   return (
     <Box
-      onClick={() => setEditing(false)}
+      // Only its free area: a long press can end on the badge that it has brought.
+      onClick={(event) => event.target === event.currentTarget && setEditing(false)}
       sx={{
         display: 'flex',
-        // Room for the badges above the cards.
-        pt: '10px',
-        mt: '-10px',
+        // Room for badges and shadows, which scrolling would cut off.
+        p: '10px 4px 8px',
+        m: '-10px -4px -8px',
         overflowX: 'auto',
         scrollbarWidth: 'none',
         overscrollBehavior: 'contain',
@@ -67,6 +66,7 @@ function measureUnder(code: string, measurement: PointMeasurement): void {
         'Finish the point being recorded before switching code.',
         'تا پایان ثبت نقطه فعلی نمی‌توان کد را عوض کرد.',
       ),
+      { atTop: true },
     )
     return
   }
@@ -81,7 +81,7 @@ async function promptAddFastCode(): Promise<void> {
     presets: codeSuggestions(),
   })
   if (code && !(await addFastCode(code))) {
-    showMessage(tr('That code is already on the bar.', 'این کد از قبل در ردیف هست.'))
+    showMessage(tr('That code is already on the bar.', 'این کد از قبل در ردیف هست.'), { atTop: true })
   }
 }
 

@@ -26,7 +26,7 @@ export function ppkMarkerOf(point: () => MarkedPoint): MarkerExchange {
           'PPK marker refused by the receiver — point not started.',
           'گیرنده نشانه PPK را نپذیرفت — برداشت نقطه شروع نشد.',
         ),
-        { kind: 'error' },
+        { kind: 'error', atTop: true },
       )
       void resetPpkMarker()
       return false

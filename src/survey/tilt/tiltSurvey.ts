@@ -35,11 +35,11 @@ export async function toggleTiltSurvey(
     const problem = await prepareTilt(initialise, pageGone)
     if (pageGone.aborted || problem === 'given up') return
     tiltSurveyEnabled.value = problem === undefined
-    if (problem) showMessage(tiltUnavailableReason(problem), { kind: 'error' })
+    if (problem) showMessage(tiltUnavailableReason(problem), { kind: 'error', atTop: true })
     else {
       showMessage(
         tr('Tilt survey on: positions are the pole tip', 'برداشت با شیب روشن شد: موقعیت‌ها نوک ژالون است'),
-        { kind: 'success' },
+        { kind: 'success', atTop: true },
       )
     }
   } finally {
@@ -57,7 +57,9 @@ async function prepareTilt(
     if (currentAntennaHeight.value <= 0) return 'noAntennaHeight'
     if (!(await enableReceiverTilt())) return 'noData'
     if (!pageGone.aborted) {
-      showMessage(tr('IMU on. Waiting for its tilt solution', 'IMU روشن شد. در انتظار داده شیب آن'))
+      showMessage(tr('IMU on. Waiting for its tilt solution', 'IMU روشن شد. در انتظار داده شیب آن'), {
+        atTop: true,
+      })
     }
     for (let poll = 0; poll < POLLS && readInsState() !== undefined; poll++) await wait(POLL_MS, pageGone)
     return readInsState()
