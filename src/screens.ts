@@ -17,6 +17,7 @@ export interface ScreenTypes {
   skyPlot: ScreenProps
   deviceInformation: ScreenProps
   receiverFaults: ScreenProps
+  esuLinkHealth: ScreenProps
   softwareSettings: ScreenProps
   displaySettings: ScreenProps
   pointSurvey: ScreenProps
@@ -51,6 +52,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   skyPlot: () => import('./receiver/status/SkyPlotScreen.tsx'),
   deviceInformation: () => import('./receiver/status/device_information/DeviceInformationScreen.tsx'),
   receiverFaults: () => import('./receiver/status/device_information/ReceiverFaultsScreen.tsx'),
+  esuLinkHealth: () => import('./receiver/status/link_health/LinkHealthScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),
   displaySettings: () => import('./shell/settings/DisplaySettingsScreen.tsx'),
   pointSurvey: () => import('./survey/PointSurveyScreen.tsx'),

@@ -39,3 +39,17 @@ test('the page speaks Persian, also where the receiver answers in English', asyn
   await expect.poll(() => row(page, 'IRNSS فعال').innerText()).toBe('خیر')
   await close()
 }, 60_000)
+
+test('the receiver’s network is restarted and looked at again', async () => {
+  const { page, close } = await startTestApp()
+  await page.getByRole('tab', { name: 'Device', exact: true }).click()
+  await button(page, 'Work Mode Status').click()
+  await page.getByRole('heading', { name: 'ROVER' }).waitFor()
+  expect(await page.getByRole('listitem', { name: 'IRNSS: off' }).count()).toBe(1)
+  await page.getByRole('tab', { name: 'Status' }).click()
+  await page.getByText('Radio OK.').waitFor()
+  await button(page, 'Restart').click()
+  await page.getByText('Network restarted').waitFor()
+  expect(await button(page, 'Update').isDisabled()).toBe(true)
+  await close()
+}, 60_000)

@@ -34,7 +34,11 @@ export function IconAction({
       onClick={onClick}
       disabled={disabled}
       color={color}
-      sx={selected ? { bgcolor: 'rgba(255,255,255,0.2)' } : undefined}
+      sx={{
+        bgcolor: selected ? 'rgba(255,255,255,0.2)' : undefined,
+        // The toolkit's grey can't be seen on the dark bar.
+        '&.Mui-disabled': { color: 'inherit', opacity: 0.4 },
+      }}
     >
       <Icon />
     </IconButton>

@@ -72,12 +72,6 @@ function makeTheme(locale: 'en' | 'fa', direction: 'ltr' | 'rtl') {
       },
       MuiButton: { styleOverrides: { root: { minHeight: 48 } }, defaultProps: { disableElevation: true } },
       MuiIconButton: { styleOverrides: { root: { minWidth: 48, minHeight: 48 } } },
-      MuiTypography: {
-        styleOverrides: {
-          // The toolkit knows this colour as "textSecondary" and passes over the name that `sx` uses.
-          root: { variants: [{ props: { color: 'text.secondary' }, style: { color: colors.muted } }] },
-        },
-      },
       MuiTextField: { defaultProps: { fullWidth: true, variant: 'outlined' } },
       MuiButtonBase: { styleOverrides: { root: { fontFamily: 'inherit' } } },
     },

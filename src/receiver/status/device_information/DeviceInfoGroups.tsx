@@ -10,7 +10,7 @@ import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import Typography from '@mui/material/Typography'
 import { Fragment } from 'react'
-import { textIn } from '../../../app/texts.ts'
+import { type Text, textIn } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
 import type { DeviceInfoSection } from '../../protocols/driver.ts'
@@ -25,7 +25,7 @@ const icons: Record<InfoGroupIcon, SvgIconComponent> = {
   information: InfoOutlined,
 }
 
-const iconOf = ({ title }: DeviceInfoSection) => icons[groupIconFor(textIn('en', title))]
+const iconOf = ({ title }: { title: Text }) => icons[groupIconFor(textIn('en', title))]
 
 export function DeviceInfoGroupTabBar({
   groups,
@@ -88,33 +88,45 @@ export function DeviceInfoGroupTabBar({
   )
 }
 
-export function DeviceInfoGroupCard({ group }: { group: DeviceInfoSection }) {
+export function InfoGroupHeading({ icon: Icon, title }: { icon: SvgIconComponent; title: Text }) {
   const t = useText()
-  const Icon = iconOf(group)
+  return (
+    <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25, px: 0.5, pb: 1.25 }}>
+      <Box
+        aria-hidden
+        sx={{
+          display: 'grid',
+          placeItems: 'center',
+          width: 34,
+          height: 34,
+          borderRadius: '10px',
+          bgcolor: tint(colors.primaryContainer, 55),
+          color: 'primary.main',
+        }}
+      >
+        <Icon sx={{ fontSize: 19 }} />
+      </Box>
+      <Typography component="h2" variant="h6">
+        {t(title)}
+      </Typography>
+    </Box>
+  )
+}
+
+export function DeviceInfoGroupCard({
+  group,
+  icon: Icon = iconOf(group),
+}: {
+  group: { title: Text; rows: { label: Text; value: string; monospace?: boolean }[] }
+  icon?: SvgIconComponent
+}) {
+  const t = useText()
   return (
     <Box component="section">
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25, px: 0.5, pb: 1.25 }}>
-        <Box
-          aria-hidden
-          sx={{
-            display: 'grid',
-            placeItems: 'center',
-            width: 34,
-            height: 34,
-            borderRadius: '10px',
-            bgcolor: tint(colors.primaryContainer, 55),
-            color: 'primary.main',
-          }}
-        >
-          <Icon sx={{ fontSize: 19 }} />
-        </Box>
-        <Typography component="h2" variant="h6">
-          {t(group.title)}
-        </Typography>
-      </Box>
+      <InfoGroupHeading icon={Icon} title={group.title} />
       <ReceiverInfoCard padding="2px 14px">
         <Box component="dl" sx={{ m: 0 }}>
-          {group.rows.map(({ label, value }, index) => (
+          {group.rows.map(({ label, value, monospace }, index) => (
             <Fragment key={index}>
               {index > 0 && <Box aria-hidden sx={{ height: '1px', bgcolor: tint(colors.outline, 35) }} />}
               <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, py: '13px', px: '2px' }}>
@@ -122,7 +134,7 @@ export function DeviceInfoGroupCard({ group }: { group: DeviceInfoSection }) {
                   {t(label)}
                 </Typography>
                 <Box component="dd" sx={{ m: 0, flex: '6 1 0', minWidth: 0, textAlign: 'end' }}>
-                  <RowValue value={value} />
+                  <RowValue value={value} monospace={monospace} />
                 </Box>
               </Box>
             </Fragment>
@@ -133,12 +145,13 @@ export function DeviceInfoGroupCard({ group }: { group: DeviceInfoSection }) {
   )
 }
 
-function RowValue({ value }: { value: string }) {
+function RowValue({ value, monospace }: { value: string; monospace?: boolean }) {
   if (value === 'Yes' || value === 'No') return <YesNoChip yes={value === 'Yes'} />
   return (
     <Typography
       component="span"
       sx={{
+        fontFamily: monospace ? 'monospace' : undefined,
         fontWeight: value === '' ? 400 : 700,
         color: value === '' ? 'text.secondary' : 'text.primary',
         overflowWrap: 'anywhere',

@@ -11,6 +11,7 @@ import { PullToRefresh } from '../../../app/ui/PullToRefresh.tsx'
 import { IconAction, Screen } from '../../../app/ui/Screen.tsx'
 import { activeDriver, receiverConnected } from '../../link/receiver.ts'
 import type { DeviceInfoSection } from '../../protocols/driver.ts'
+import { useDriverState } from '../useDriverState.tsx'
 import { AntennaParametersCard } from './AntennaParametersCard.tsx'
 import { DeviceInfoGroupCard, DeviceInfoGroupTabBar } from './DeviceInfoGroups.tsx'
 import { DeviceInfoValueRow } from './infoBlocks.tsx'
@@ -23,7 +24,7 @@ import { ReceiverSummaryCard } from './ReceiverSummaryCard.tsx'
 
 /** What the connected receiver tells about itself: in groups where its driver has them, else in cards. */
 export default function DeviceInformationScreen() {
-  const groups = useDeviceInformation()
+  const groups = useDriverState(deviceInformation)
   const connected = useValue(receiverConnected)
   const { refresh, busy } = useQueries(connected)
   return (
@@ -47,21 +48,6 @@ export default function DeviceInformationScreen() {
       )}
     </Screen>
   )
-}
-
-const READ_MS = 250
-
-/** Drivers make their groups anew for each call and don't say when they change: they are compared. */
-function useDeviceInformation(): DeviceInfoSection[] {
-  const [groups, setGroups] = useState(deviceInformation)
-  useEffect(() => {
-    const timer = setInterval(() => {
-      const next = deviceInformation()
-      setGroups((before) => (JSON.stringify(before) === JSON.stringify(next) ? before : next))
-    }, READ_MS)
-    return () => clearInterval(timer)
-  }, [])
-  return groups
 }
 
 /** The questions to the receiver: asked at once, after each connect while the page is open, and on request. */

@@ -1,0 +1,16 @@
+import Typography from '@mui/material/Typography'
+import { colors } from '../../app/ui/theme.tsx'
+import { formatByteSize } from '../../project/exportSummary.ts'
+import { RingProgress } from '../../survey/graphics/Gauges.tsx'
+import { byteRingValue } from '../../survey/graphics/gauges.ts'
+
+/** Received bytes: while they come, the ring turns. */
+export function ByteCounterRing({ bytes }: { bytes: number }) {
+  return (
+    <RingProgress value={byteRingValue(bytes)} color={colors.primary} size={110}>
+      <Typography component="bdi" dir="ltr" sx={{ fontWeight: 700 }}>
+        {formatByteSize(bytes, 1).replace(' ', '')}
+      </Typography>
+    </RingProgress>
+  )
+}
