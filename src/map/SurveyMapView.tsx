@@ -17,9 +17,10 @@ import { Ltr } from '../app/ui/theme.tsx'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import { currentCadDrawing, drawingOverlay } from './cadDrawing.ts'
 import { MapScaleBar } from './MapScaleBar.tsx'
+import type { MapCamera, MapTap } from './mapCamera.ts'
 import type { MapOverlay } from './overlay.ts'
 import { PositionMarker } from './PositionMarker.tsx'
-import { type MapCamera, type MapTap, SurveyMap } from './surveyMap.ts'
+import { SurveyMap } from './surveyMap.ts'
 
 const MapContext = createContext<SurveyMap | undefined>(undefined)
 

@@ -1,5 +1,30 @@
 import type { LatLon } from '../geodesy/coordinates.ts'
-import type { MapCamera } from './surveyMap.ts'
+
+export interface MapCamera extends LatLon {
+  zoom: number
+  /** What lies up on the screen, clockwise from north; 0 unless given. */
+  bearingDeg?: number
+  /** 0 looks straight down. */
+  tiltDeg?: number
+}
+
+/** In CSS pixels from the map's top left corner. */
+export interface ScreenPoint {
+  x: number
+  y: number
+}
+
+export type MapTap = ScreenPoint & LatLon
+
+export interface Margins {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+/** A centimetre is more than two pixels wide. */
+export const MAX_ZOOM = 24
 
 /** Where a map starts: close to a place, or above the whole country when there is none. */
 export function initialMapCamera(place: LatLon | undefined): MapCamera {

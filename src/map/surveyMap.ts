@@ -8,39 +8,15 @@ import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
 import { BaseLayers, builtInStyle } from './baseLayers.ts'
 import { baseMapSelection } from './baseMaps.ts'
 import type { LatLonBounds } from './geoJson.ts'
+import { MAX_ZOOM, type MapCamera, type MapTap, type Margins, type ScreenPoint } from './mapCamera.ts'
 import { loadLabelFont, type MapOverlay, OverlayStack } from './overlay.ts'
 import { loadVectorStyle, vectorStyle } from './vectorStyle.ts'
 
 setWorkerUrl(workerUrl)
 
-export interface MapCamera extends LatLon {
-  zoom: number
-  /** What lies up on the screen, clockwise from north; 0 unless given. */
-  bearingDeg?: number
-  /** 0 looks straight down. */
-  tiltDeg?: number
-}
-
-/** In CSS pixels from the map's top left corner. */
-export interface ScreenPoint {
-  x: number
-  y: number
-}
-
-export type MapTap = ScreenPoint & LatLon
-
-export interface Margins {
-  left: number
-  top: number
-  right: number
-  bottom: number
-}
-
 /** A second tap within this time and distance zooms the map, and neither tap counts. */
 const DOUBLE_TAP_MS = 280
 const DOUBLE_TAP_PX = 30
-
-export const MAX_ZOOM = 24
 
 /** One map on the screen: what lies under the points, what screens lay on it, and its camera. */
 export class SurveyMap {

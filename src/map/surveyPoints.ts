@@ -4,10 +4,11 @@ import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import type { DisplaySettings, SymbolStyle } from './displaySettings.ts'
 import { pointSymbols, symbolOnMap } from './drawings/symbols.ts'
 import { buildGeoJsonPointFeature, colorToHexRgb } from './geoJson.ts'
+import { MAX_ZOOM, type MapTap } from './mapCamera.ts'
 import { drawingImage, type MapImage } from './mapImages.ts'
 import { labelFont, type MapOverlay, type OverlayLayer } from './overlay.ts'
 import { metresPerPixel } from './scaleBar.ts'
-import { MAX_ZOOM, type MapTap, type SurveyMap } from './surveyMap.ts'
+import type { SurveyMap } from './surveyMap.ts'
 
 /** Points on a map, with the entries that they stand for, so that a tap finds them again. */
 export interface SurveyPointOverlay extends MapOverlay {

@@ -25,6 +25,10 @@ import {
 } from '../../map/drawings/symbols.ts'
 import { cogoToolIcons, drawToolIcons } from '../../map/drawings/tools.ts'
 import { computeLatLngBounds } from '../../map/geoJson.ts'
+import { CameraStakeoutOverlay } from '../../map/graphics/CameraStakeoutOverlay.tsx'
+import { CompassMiniRadar } from '../../map/graphics/CompassGuides.tsx'
+import type { ImagePoint } from '../../map/graphics/cameraStakeout.ts'
+import { PickCursor, snapKinds } from '../../map/graphics/PickCursor.tsx'
 import { MapControlButton } from '../../map/MapControlButton.tsx'
 import { MapControlsPanel } from '../../map/MapControlsPanel.tsx'
 import { initialMapCamera } from '../../map/mapCamera.ts'
@@ -136,6 +140,8 @@ export default function MapBlocksScreen() {
   )
 }
 
+const line = (...points: ImagePoint[]) => points
+
 function AllDrawings() {
   const all = [
     ...Object.values(drawToolIcons),
@@ -150,6 +156,27 @@ function AllDrawings() {
       {all.map((drawing, index) => (
         <DrawingView key={index} drawing={drawing} size={48} />
       ))}
+      <CompassMiniRadar bearingDeg={-15} distanceM={50} />
+      <Box sx={{ position: 'relative', width: 180, height: 320, bgcolor: '#7a8b72' }}>
+        <CameraStakeoutOverlay
+          size={{ width: 180, height: 320 }}
+          poleOutline={{ left: line([0, 340], [800, 300]), right: line([0, 380], [800, 420]) }}
+          guideSegment={{ start: [800, 360], end: [1000, 560], targetInFront: true }}
+          targetName="P7"
+          targetDistanceM={0.42}
+          near
+        />
+      </Box>
+      <Box sx={{ position: 'relative', width: 150, height: 320, bgcolor: '#dfe7ed' }}>
+        {snapKinds.map((kind, index) => (
+          <PickCursor
+            key={kind}
+            touch={{ x: 100, y: 40 * index + 36 }}
+            tip={{ x: 60, y: 40 * index + 20 }}
+            snap={{ kind, at: { x: 30, y: 40 * index + 20 }, direction: { x: 0.8, y: 0.6 } }}
+          />
+        ))}
+      </Box>
     </Box>
   )
 }
