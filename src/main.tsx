@@ -23,4 +23,8 @@ createRoot(document.getElementById('root') as HTMLElement).render(
     </AppTheme>
   </StrictMode>,
 )
-startUp().then(() => replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'splash'))
+startUp().then(() => {
+  replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'splash')
+  // The screen that surveyors open most is also the largest: it is loaded before they want it.
+  void screens.pointSurvey()
+})

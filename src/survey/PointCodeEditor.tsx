@@ -73,6 +73,7 @@ function EntryField({
       sx={{
         display: 'flex',
         alignItems: 'center',
+        gap: 1,
         height: 48,
         paddingInlineStart: 1.25,
         borderRadius: '12px',

@@ -31,33 +31,31 @@ export default function PointSurveyScreen() {
   const measurement = useMeasurement()
   const [map, setMap] = useState<SurveyMap | null>(null)
   const [area, setArea] = useState({ width: 0, height: 0 })
+  const isReady = measurement !== undefined && area.width > 0
+  const isPainted = useIsPainted(isReady)
   const [editorPx, setEditorPx] = useState(0)
   const [topPanelPx, setTopPanelPx] = useState(0)
   const isAutoRunning = useValue(autoRecorder.run).phase !== 'idle'
   useBackGuard(isAutoRunning ? confirmLeaveWhileAutoRunning : undefined)
   const [showCompass = true] = useSetting('show_compass', 'flag')
 
+  const compassTopPx = topPanelPx > 0 ? topPanelPx + 28 : 16
   return (
     <Screen strip={<DashboardStatus showBackButton />} fill>
       <Box sx={{ flex: 1, minHeight: 0, position: 'relative' }}>
         <SizeReportingBox fill onSize={setArea} />
-        <SurveyMapCanvas map={map} onMap={setMap} bottomInsetPx={editorPx} />
+        {isPainted && <SurveyMapCanvas map={map} onMap={setMap} bottomInsetPx={editorPx} />}
         <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: editorPx + 12 }}>
           <SurveyMapButtons map={map} />
         </Box>
         {showCompass && (
-          <Box
-            sx={{ position: 'absolute' }}
-            style={{ right: 16, top: topPanelPx > 0 ? topPanelPx + 28 : 16 }}
-          >
+          <Box sx={{ position: 'absolute' }} style={{ right: 16, top: compassTopPx }}>
             <SurveyCompassBadge />
           </Box>
         )}
         {measurement && <SurveyTopPanel measurement={measurement} onHeight={setTopPanelPx} />}
-        <FloatingBubbleLevel area={area} topPx={84} />
-        {measurement && area.width > 0 && (
-          <FloatingButtons measurement={measurement} area={area} bottomInsetPx={editorPx} />
-        )}
+        <FloatingBubbleLevel area={area} topPx={compassTopPx + 68} />
+        {isReady && <FloatingButtons measurement={measurement} area={area} bottomInsetPx={editorPx} />}
         <Box sx={{ position: 'absolute', insetInline: 0, bottom: 0 }}>
           <SizeReportingBox onSize={({ height }) => setEditorPx(height)}>
             <PointCodeEditor />
@@ -84,6 +82,17 @@ function FloatingButtons({
       <MeasureButton {...place} measurement={measurement} />
     </>
   )
+}
+
+/** True after the first picture of what is ready: a map takes the device a moment, its buttons need not wait. */
+function useIsPainted(isReady: boolean): boolean {
+  const [isPainted, setPainted] = useState(false)
+  useEffect(() => {
+    if (!isReady) return
+    const frame = requestAnimationFrame(() => setTimeout(() => setPainted(true)))
+    return () => cancelAnimationFrame(frame)
+  }, [isReady])
+  return isPainted
 }
 
 /** Measuring is possible from the opening of the screen to its end. */
