@@ -27,12 +27,21 @@ import { Badge, CollapsiblePanel, Notice, OptionTile, SectionCard, SummaryCard }
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { ChoiceRow, SwitchRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
+import { SignalStrengthBars } from '../../app/ui/SignalBars.tsx'
 import { VirtualList } from '../../app/ui/VirtualList.tsx'
+import { localPlane } from '../../geodesy/localPlane.ts'
+import { openPointEntrySheet } from '../../map/PointEntrySheet.tsx'
 import {
   openMapPointPicker,
   pickSurveyPointListEntries,
   pickSurveyPointListEntry,
 } from '../../map/pointPickers.tsx'
+import { ByteCounterRing } from '../../receiver/status/ByteCounterRing.tsx'
+import {
+  CasterConnectionRow,
+  RadioActivityRow,
+  ReceiverStatusValueRow,
+} from '../../receiver/status/receiverStatusRows.tsx'
 import { openMeasurePointSheet } from '../../survey/averaged_sheet/MeasurePointSheet.tsx'
 
 const numbers = Array.from({ length: 50_000 }, (_, index) => index + 1)
@@ -186,12 +195,48 @@ export default function BuildingBlocksScreen() {
           onClick={async () => showMessage(String((await pickSurveyPointListEntries())?.length ?? '—'))}
         />
         <ValueRow
+          title={tr('Typed point', 'نقطهٔ واردشده')}
+          onClick={async () => {
+            const plane = localPlane({ latDeg: 35.7, lonDeg: 51.4 }, { eastM: 1000, northM: 1000 })
+            const point = await openPointEntrySheet({
+              defaultName: 'P1',
+              toGrid: (place) => plane.toGrid(place),
+              toElevation: (heightM) => heightM,
+              measure: async (name) => openMeasurePointSheet({ title: tr('Point A', 'نقطه A'), name }),
+            })
+            showMessage(point ? `${point.name}: ${point.northM}, ${point.eastM}` : '—')
+          }}
+        />
+        <ValueRow
           title={tr('Measured point', 'نقطهٔ اندازه‌گیری‌شده')}
           onClick={async () => {
             const point = await openMeasurePointSheet({ title: tr('Point A', 'نقطه A') })
             showMessage(point ? `${point.name}: ${point.latDeg.toFixed(8)}, ${point.lonDeg.toFixed(8)}` : '—')
           }}
         />
+        <ValueRow
+          title={tr('Observed position', 'موقعیت مشاهده‌شده')}
+          onClick={async () => {
+            const mean = await openScreen('topoPoint', { pickMode: true })
+            showMessage(mean ? `${mean.latDeg.toFixed(8)}, ${mean.lonDeg.toFixed(8)}` : '—')
+          }}
+        />
+      </SectionCard>
+      <SectionCard title={tr('Receiver', 'گیرنده')}>
+        <CasterConnectionRow />
+        <RadioActivityRow />
+        <ReceiverStatusValueRow
+          icon={SatelliteAltRounded}
+          title={tr('SIM card', 'سیم‌کارت')}
+          value={tr('Not inserted', 'وارد نشده')}
+          alert
+        />
+        <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-around', p: 1.5 }}>
+          <ByteCounterRing bytes={7680} />
+          {[-60, -70, -80, -90].map((levelDbm) => (
+            <SignalStrengthBars key={levelDbm} levelDbm={levelDbm} />
+          ))}
+        </Box>
       </SectionCard>
       <OptionTile
         icon={WifiRounded}
