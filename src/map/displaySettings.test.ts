@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { defaultDisplaySettings as defaults, readDisplaySettings } from './displaySettings.ts'
+import { startTestEngine } from '../../test/engine.ts'
+import {
+  changeDisplaySettings,
+  defaultDisplaySettings as defaults,
+  displaySettings,
+  readDisplaySettings,
+  restoreDisplaySettings,
+} from './displaySettings.ts'
 
 const survey = (symbol: number) => ({ survey: { ...defaults.survey, symbol } })
 
@@ -22,4 +29,15 @@ test.each([
 ])('stored display settings %j', (stored, changes) => {
   const text = typeof stored === 'string' ? stored : JSON.stringify(stored)
   expect(readDisplaySettings(text)).toEqual({ ...defaults, ...changes })
+})
+
+test('a change survives a restart', async () => {
+  const engine = await startTestEngine()
+  const stake = { symbol: 4, color: 0xff00c000, enabled: false }
+  expect(await changeDisplaySettings({ stake })).toBe(true)
+  displaySettings.value = defaults
+  await engine.restart()
+  restoreDisplaySettings()
+  expect(displaySettings.value).toEqual({ ...defaults, stake })
+  await engine.close()
 })

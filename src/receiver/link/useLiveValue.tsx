@@ -2,24 +2,32 @@ import { useCallback, useSyncExternalStore } from 'react'
 import type { ValueHolder } from '../../app/valueHolder.ts'
 import { deviceStateNumber, deviceStateText, liveValue, watchLiveValue } from './liveData.ts'
 
-const waiting = new Set<() => void>()
+/** Nobody reads faster, and a receiver may send 20 epochs a second. */
+const REDRAW_MS = 100
 
-/** All redraws that live values cause happen together, at most once a frame. */
-function redrawNextFrame(redraw: () => void): void {
+const waiting = new Set<() => void>()
+let lastRedrawMs = 0
+
+/** All redraws that live values cause happen together: at once after a pause, else ten times a second. */
+function redrawSoon(redraw: () => void): void {
   if (waiting.size === 0) {
-    requestAnimationFrame(() => {
-      const redraws = [...waiting]
-      waiting.clear()
-      for (const next of redraws) next()
-    })
+    const waitMs = Math.max(0, lastRedrawMs + REDRAW_MS - performance.now())
+    setTimeout(() => requestAnimationFrame(redrawAll), waitMs)
   }
   waiting.add(redraw)
+}
+
+function redrawAll(): void {
+  lastRedrawMs = performance.now()
+  const redraws = [...waiting]
+  waiting.clear()
+  for (const redraw of redraws) redraw()
 }
 
 function useFramed<T>(watch: (listener: () => void) => () => void, read: () => T): T {
   const subscribe = useCallback(
     (redraw: () => void) => {
-      const stop = watch(() => redrawNextFrame(redraw))
+      const stop = watch(() => redrawSoon(redraw))
       return () => {
         stop()
         waiting.delete(redraw)

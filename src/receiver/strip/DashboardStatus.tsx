@@ -68,7 +68,7 @@ function ConnectedRow() {
   const isBase = normaliseWorkMode(useLiveText('device_work_mode')) === 'BASE'
   return (
     <Box sx={{ flex: 1, minWidth: 0, display: 'flex', alignItems: 'center', justifyContent: 'space-evenly' }}>
-      <Box sx={{ width: 102, display: 'grid', gap: '4px' }}>
+      <Box sx={{ minWidth: 102, display: 'grid', gap: '4px' }}>
         <FixBadge />
         {isBase ? <BaseStatusBadge /> : <CorrectionAgeBadge />}
       </Box>

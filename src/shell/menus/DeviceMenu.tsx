@@ -8,12 +8,12 @@ import { useLiveText } from '../../receiver/link/useLiveValue.tsx'
 import { normaliseWorkMode } from '../../receiver/link/workMode.ts'
 import { layoutDeviceMenuGrid } from './deviceGrid.ts'
 import { deviceMenu } from './deviceMenu.ts'
-import { HomeMenuTile, TITLE_SIZE } from './HomeMenuTile.tsx'
+import { HomeMenuTile, titleSize } from './HomeMenuTile.tsx'
 
 /** All that concerns the receiver; what it offers follows the connected receiver. */
 export function DeviceMenu() {
   const t = useText()
-  const { fontFamily } = useTheme().typography
+  const { typography, breakpoints } = useTheme()
   const connected = useValue(receiverConnected)
   const driver = useValue(activeDriver)
   const reportedMode = useLiveText('device_work_mode')
@@ -22,18 +22,23 @@ export function DeviceMenu() {
   const entries = deviceMenu(driver, connected, connected ? normaliseWorkMode(reportedMode) : '')
   const words = entries.flatMap(({ title }) => t(title).split(/\s+/))
   const width = Math.min(600, page.width)
+  const baseSize = page.width < breakpoints.values.sm ? titleSize.xs : titleSize.sm
   const grid = layoutDeviceMenuGrid(
     { ...page, width },
     entries.length,
-    widestWord(words, `600 ${TITLE_SIZE}px ${fontFamily}`),
-    TITLE_SIZE,
+    widestWord(words, `600 ${baseSize}px ${typography.fontFamily}`),
+    baseSize,
   )
   return (
     <SizeReportingBox fill onSize={setPage}>
       <Box sx={{ height: '100%', overflow: 'auto' }}>
         {page.width > 0 && (
           <Box
-            style={{ rowGap: grid.rowGap, paddingBlock: grid.inset, gridAutoRows: grid.cellHeight }}
+            style={{
+              rowGap: grid.rowGap,
+              gridAutoRows: grid.cellHeight,
+              paddingBlock: grid.inset,
+            }}
             sx={{
               display: 'grid',
               gridTemplateColumns: 'repeat(3, minmax(0, 1fr))',
@@ -51,7 +56,7 @@ export function DeviceMenu() {
                   image: grid.imageSize,
                   title: grid.fontSize,
                   titleHeight: grid.titleHeight,
-                  padding: grid.compact ? '4px 8px' : '8px',
+                  compact: grid.compact,
                 }}
               />
             ))}

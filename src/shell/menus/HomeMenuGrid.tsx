@@ -1,5 +1,5 @@
 import Box from '@mui/material/Box'
-import { HomeMenuTile, TITLE_SIZE } from './HomeMenuTile.tsx'
+import { HomeMenuTile, titleSize } from './HomeMenuTile.tsx'
 import type { HomeMenuEntry } from './menuEntry.ts'
 
 /** The tiles of a menu in three columns; it scrolls with its page. */
@@ -17,7 +17,7 @@ export function HomeMenuGrid({ entries }: { entries: readonly HomeMenuEntry[] })
       }}
     >
       {entries.map((entry) => (
-        <HomeMenuTile key={entry.image} entry={entry} sizes={{ image: 68, title: TITLE_SIZE }} />
+        <HomeMenuTile key={entry.image} entry={entry} sizes={{ image: '62%', title: titleSize }} />
       ))}
     </Box>
   )

@@ -7,13 +7,14 @@ import { colors } from '../../app/ui/theme.tsx'
 import { type HomeMenuEntry, openHomeMenuEntry } from './menuEntry.ts'
 import { menuImage } from './menuImages.ts'
 
-export const TITLE_SIZE = 14
-
+/** Phones and tablets. */
+export const titleSize = { xs: 14, sm: 17 }
 export interface TileSizes {
-  image: number
-  title?: number
+  /** In pixels, or a part of the tile's width. */
+  image: number | string
+  title: number | typeof titleSize
   titleHeight?: number
-  padding?: string
+  compact?: boolean
 }
 
 /** A tile of the home menus: its drawing over its title. */
@@ -28,8 +29,8 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
         position: 'relative',
         height: '100%',
         flexDirection: 'column',
-        gap: '4px',
-        p: sizes.padding ?? '8px',
+        gap: sizes.compact ? '2px' : '4px',
+        p: sizes.compact ? '4px' : '8px 4px',
         borderRadius: '18px',
         border: 1,
         borderColor: isCurrent ? '#2E7D32' : colors.outlineSoft,
@@ -44,15 +45,15 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
         draggable={false}
         sx={{
           width: sizes.image,
-          height: sizes.image,
           transform: entry.mirrored ? 'scaleX(var(--reading-direction))' : undefined,
         }}
       />
       <Box
         component="span"
-        style={{ fontSize: sizes.title, height: sizes.titleHeight }}
         sx={{
           width: '100%',
+          height: sizes.titleHeight,
+          fontSize: sizes.title,
           display: '-webkit-box',
           WebkitLineClamp: 2,
           WebkitBoxOrient: 'vertical',

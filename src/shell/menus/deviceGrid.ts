@@ -14,8 +14,10 @@ export interface DeviceGrid {
 const COLUMNS = 3
 const SIDE_INSET = 16
 const GAP = 12
-const IMAGE = 68
+const NARROWEST_GAP = 6
 const SMALLEST_IMAGE = 34
+/** What a compact tile needs besides its image and title. */
+const TILE_FRAME = 12
 
 /** Fits all tiles into the page as long as their images stay recognisable; then the page scrolls. */
 export function layoutDeviceMenuGrid(
@@ -30,33 +32,22 @@ export function layoutDeviceMenuGrid(
   const room = cellWidth - 19
   const fontSize = baseFontSize * (widestWord > room ? clamp(room / widestWord, 0.75, 1) : 1)
   const titleHeight = fontSize * 1.45 * 2
-  const cellHeight = cellWidth / 0.85
-  if (page.height >= rows * cellHeight + (rows - 1) * GAP + 2 * SIDE_INSET) {
-    return {
-      compact: false,
-      fontSize,
-      titleHeight,
-      imageSize: IMAGE,
-      rowGap: GAP,
-      inset: SIDE_INSET,
-      cellHeight,
-    }
+  const image = 0.57 * cellWidth
+  const normal = { imageSize: image, rowGap: GAP, cellHeight: cellWidth / 0.85 }
+  if (page.height >= rows * normal.cellHeight + (rows - 1) * GAP + 2 * SIDE_INSET) {
+    return { ...normal, compact: false, fontSize, titleHeight, inset: SIDE_INSET }
   }
 
-  const tight = { compact: true, fontSize, titleHeight: titleHeight + 10, inset: 8 }
+  const tight = { compact: true, fontSize, titleHeight, inset: 8 }
+  const besideImage = titleHeight + TILE_FRAME
   const usable = page.height - 2 * tight.inset
-  const left = usable - rows * (tight.titleHeight + IMAGE)
-  if (left >= 0) {
-    const rowGap = rows > 1 ? Math.min(GAP, left / (rows - 1)) : 0
-    return { ...tight, imageSize: IMAGE, rowGap, cellHeight: tight.titleHeight + IMAGE }
+  const rowGap = (usable - rows * (besideImage + image)) / (rows - 1)
+  if (rowGap >= NARROWEST_GAP) {
+    return { ...tight, imageSize: image, rowGap: Math.min(GAP, rowGap), cellHeight: besideImage + image }
   }
-  const rowHeight = usable / rows
-  return {
-    ...tight,
-    imageSize: clamp(rowHeight - tight.titleHeight, SMALLEST_IMAGE, IMAGE),
-    rowGap: 0,
-    cellHeight: Math.max(rowHeight, tight.titleHeight + SMALLEST_IMAGE),
-  }
+  const rowHeight = (usable - (rows - 1) * NARROWEST_GAP) / rows
+  const imageSize = clamp(rowHeight - besideImage, SMALLEST_IMAGE, image)
+  return { ...tight, imageSize, rowGap: NARROWEST_GAP, cellHeight: besideImage + imageSize }
 }
 
 function clamp(value: number, min: number, max: number): number {

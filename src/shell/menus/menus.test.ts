@@ -84,16 +84,17 @@ test('every tile has its drawing', async () => {
 })
 
 test('tiles of the device menu shrink to fit: first the gaps go, then the images', () => {
-  // Cells 100 px wide, 117.6 high
-  const gridFor = (height: number, tiles = 12, widestWord = 60) =>
-    layoutDeviceMenuGrid({ width: 356, height }, tiles, widestWord, 14)
-  expect(gridFor(539)).toMatchObject({ compact: false, imageSize: 68, rowGap: 12, inset: 16 })
-  const titleHeight = 14 * 1.45 * 2 + 10
-  expect(gridFor(538)).toMatchObject({ compact: true, titleHeight, imageSize: 68, rowGap: 12, inset: 8 })
-  expect(gridFor(16 + 4 * (titleHeight + 68) + 9)).toMatchObject({ imageSize: 68, rowGap: expect.closeTo(3) })
-  expect(gridFor(16 + 4 * (titleHeight + 50))).toMatchObject({ imageSize: expect.closeTo(50), rowGap: 0 })
-  expect(gridFor(200)).toMatchObject({ imageSize: 34, cellHeight: titleHeight + 34 })
+  // Cells 100 px wide, 117.6 high, with images of 57
+  const gridFor = (height: number, widestWord = 60) =>
+    layoutDeviceMenuGrid({ width: 356, height }, 12, widestWord, 14)
+  expect(gridFor(539)).toMatchObject({ compact: false, imageSize: expect.closeTo(57), rowGap: 12, inset: 16 })
+  expect(gridFor(538)).toMatchObject({ compact: true, imageSize: expect.closeTo(57), rowGap: 12, inset: 8 })
 
-  expect(gridFor(539, 12, 90).fontSize).toBeCloseTo(12.6)
-  expect(gridFor(539, 12, 200).fontSize).toBe(10.5)
+  const heightOf = (image: number, gap: number) => 16 + 4 * (14 * 2.9 + 12 + image) + 3 * gap
+  expect(gridFor(heightOf(57, 9))).toMatchObject({ imageSize: expect.closeTo(57), rowGap: expect.closeTo(9) })
+  expect(gridFor(heightOf(50, 6))).toMatchObject({ imageSize: expect.closeTo(50), rowGap: 6 })
+  expect(gridFor(200)).toMatchObject({ imageSize: 34, cellHeight: expect.closeTo(14 * 2.9 + 12 + 34) })
+
+  expect(gridFor(539, 90).fontSize).toBeCloseTo(12.6)
+  expect(gridFor(539, 200).fontSize).toBe(10.5)
 })
