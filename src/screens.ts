@@ -38,6 +38,7 @@ export interface ScreenTypes {
   mapPointPicker: ScreenProps<{ title: Text; start?: LatLon }, PickedToolPoint>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
+  surveyBlocks: ScreenProps
 }
 
 type Loader<P> = () => Promise<{ default: (props: P) => unknown }>
@@ -73,4 +74,5 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   mapPointPicker: () => import('./map/MapPointPickerScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
+  surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),
 }

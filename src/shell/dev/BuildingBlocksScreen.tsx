@@ -180,6 +180,10 @@ export default function BuildingBlocksScreen() {
       <SectionCard title={tr('Map', 'نقشه')}>
         <ValueRow title={tr('Map blocks', 'اجزای نقشه')} onClick={() => void openScreen('mapBlocks')} />
         <ValueRow
+          title={tr('Survey blocks', 'اجزای برداشت')}
+          onClick={() => void openScreen('surveyBlocks')}
+        />
+        <ValueRow
           title={tr('Point on the map', 'نقطه روی نقشه')}
           onClick={async () => {
             const point = await openMapPointPicker(tr('Pick Point A', 'انتخاب نقطه A'))

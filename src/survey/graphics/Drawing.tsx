@@ -30,7 +30,7 @@ export function Drawing({
       width={width}
       height={height}
       direction="ltr"
-      style={{ display: 'block', maxWidth: '100%' }}
+      style={{ display: 'block', maxWidth: '100%', overflow: 'visible' }}
     >
       {children}
     </svg>

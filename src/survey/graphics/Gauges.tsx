@@ -9,7 +9,7 @@ function Around({ drawing, children }: { drawing: ReactNode; children?: ReactNod
   return (
     <Box sx={{ display: 'inline-grid', placeItems: 'center', '& > *': { gridArea: '1 / 1' } }}>
       {drawing}
-      <div>{children}</div>
+      <div dir="ltr">{children}</div>
     </Box>
   )
 }
