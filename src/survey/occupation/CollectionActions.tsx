@@ -29,7 +29,15 @@ export function CollectionActions({
   return (
     <Box sx={{ maxWidth: 720, mx: 'auto', px: 2, pt: 0.5, pb: 1.25 }}>
       <SaveProblem keeper={keeper} />
-      <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(2, minmax(0, 1fr))', gap: 1.5, pt: 0.75 }}>
+      <Box
+        sx={{
+          display: 'grid',
+          gridAutoFlow: 'column',
+          gridAutoColumns: 'minmax(0, 1fr)',
+          gap: 1.5,
+          pt: 0.75,
+        }}
+      >
         {children}
         {isDone ? (
           <MainActionButton label={tr('OK', 'تأیید')} color="success" busy={isSaving} onClick={onSave} />
