@@ -1,9 +1,14 @@
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type FakeReceiver, openPseudoTerminal, serveFakeReceiver } from '../scripts/fake/fakeReceiver.ts'
+import {
+  type FakeReceiver,
+  linkSerialPort,
+  openPseudoTerminal,
+  serveFakeReceiver,
+} from '../scripts/fake/fakeReceiver.ts'
 import { openGpsd, type PhoneNmeaEvent } from './gpsd.ts'
 import { openSerial } from './serial.ts'
 import { openWifi, type RtkWifiEvent } from './wifi.ts'
@@ -43,9 +48,7 @@ test('a serial port is found, paired, opened, and carries every byte as it is; a
     () => {},
   )
   const cable = await openPseudoTerminal(served.port)
-  mkdirSync(join(folder, 'ports'))
-  const address = join(folder, 'ports', 'test cable')
-  symlinkSync(cable.path, address)
+  const address = linkSerialPort(folder, 'test cable', cable.path)
 
   expect(await serial.bt_classic_scan_start()).toBe(true)
   expect(await serial.bt_classic_get_scan_results()).toMatchObject({
@@ -68,6 +71,25 @@ test('a serial port is found, paired, opened, and carries every byte as it is; a
   expect(await serial.send_raw_to_device({ bytes: CTRL_BYTES })).toBe(false)
   await expect(serial.connect({ bdaddr: address })).rejects.toMatchObject({ kind: 'not-found' })
   await expect(serial.connect({ bdaddr: '/dev/zero' })).rejects.toMatchObject({ kind: 'not-found' })
+})
+
+test('a cable that is pulled in the middle of a read is noticed too', async () => {
+  const flood = createServer((link) => {
+    const timer = setInterval(() => link.write(new Uint8Array(80_000)), 1)
+    link.on('close', () => clearInterval(timer)).on('error', () => {})
+  })
+  await new Promise<void>((resolve) => flood.listen(0, '127.0.0.1', resolve))
+  const onBytes = vi.fn()
+  const serial = openSerial(folder, onBytes, vi.fn())
+  for (let round = 0; round < 4; round++) {
+    const cable = await openPseudoTerminal((flood.address() as AddressInfo).port)
+    onBytes.mockClear()
+    await serial.connect({ bdaddr: linkSerialPort(folder, 'test cable', cable.path) })
+    await vi.waitFor(() => expect(onBytes).toHaveBeenCalled())
+    cable.close()
+    await vi.waitFor(() => expect(serial.is_bt_connected()).toBe(false), 5000)
+  }
+  flood.close()
 })
 
 test('a receiver on the network: bytes both ways, a link that outlives the page, and its end', async () => {

@@ -77,6 +77,7 @@ export function openSerial(
       log(`serial port ${mine.address}: lost`)
     })
     await new Promise<void>((resolve, reject) => port.open((error) => (error ? reject(error) : resolve())))
+    closeWhenPulled(port)
     mine.port = port
     if (link === mine) return
     await closePort(port)
@@ -135,6 +136,17 @@ export function openSerial(
     },
     bt_classic_bond_state: ({ bdaddr }) => (bdaddr in paired.values ? bondStates.bonded : bondStates.none),
   }
+}
+
+/**
+ * The library goes on reading, at full speed and for ever, when a cable is pulled in the middle of a read. Its poller
+ * hears of the end in any case; Windows has none and needs none.
+ */
+function closeWhenPulled(port: SerialPort): void {
+  const { poller } = port.port as { poller?: { once(event: 'disconnect', listener: () => void): void } }
+  poller?.once('disconnect', () => {
+    if (port.isOpen) port.close()
+  })
 }
 
 function closePort(port: SerialPort): Promise<void> {

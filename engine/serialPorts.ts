@@ -1,4 +1,4 @@
-import { readdirSync, realpathSync } from 'node:fs'
+import { existsSync, readdirSync, realpathSync } from 'node:fs'
 import { basename, join } from 'node:path'
 
 /**
@@ -21,7 +21,8 @@ export async function listSerialPorts(linkedFolder: string): Promise<Map<string,
 
 function linkedPorts(folder: string): Map<string, string> {
   try {
-    return new Map(readdirSync(folder).map((name) => [join(folder, name), name]))
+    const names = readdirSync(folder).filter((name) => existsSync(join(folder, name)))
+    return new Map(names.map((name) => [join(folder, name), name]))
   } catch {
     return new Map()
   }

@@ -33,7 +33,10 @@ export interface RtkWifiStatus {
 export interface WifiMethods {
   /** The networks in range; where the device does not list them, the receivers that answer on those it has joined. */
   scan(): Promise<WifiNetworkEntry[]>
-  /** Joins a network, unless the device is on it already. */
+  /**
+   * Joins a network, unless the device is on it already. Fails with 'missing' where the user has to join it by hand,
+   * and with 'refused' where the system does not let the app.
+   */
   connect(args: {
     ssid: string
     password: string | null
@@ -49,6 +52,7 @@ export interface WifiMethods {
   gateway(): string
   /** Opens the receiver's data port, or goes on with it when it is open already; no host: the receiver. */
   tcpOpen(args: { port: number; host: string | null }): Promise<void>
+  tcpIsOpen(): boolean
   tcpWrite(args: { data: Uint8Array }): Promise<boolean>
   /** Which of these ports are open. */
   tcpProbe(args: { ports: number[]; host: string | null; timeoutMs: number }): Promise<number[]>
@@ -70,8 +74,8 @@ const SILENT_MS = 30_000
 const PROBES_AT_ONCE = 200
 
 export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
-  /** The receiver's network, as the app named it. */
-  let network: string | undefined
+  /** Where the receiver is, when it is not simply the gateway. */
+  let receiver: Address | undefined
   let joined: string | undefined
   let joining: AbortController | undefined
   let tcp: { socket: Socket; host: string; port: number } | undefined
@@ -80,7 +84,7 @@ export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
   let udp: { socket: UdpSocket; heartbeat: NodeJS.Timeout } | undefined
 
   function gateway(): string {
-    const address = addressIn(network)?.host ?? gatewayAddresses()[0]
+    const address = receiver?.host ?? gatewayAddresses()[0]
     if (!address) throw new MethodError('not-found', 'this device is on no network')
     return address
   }
@@ -100,24 +104,22 @@ export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
   return {
     async scan() {
       if (await canJoinWifi()) return scanWifiNetworks()
-      const hosts = gatewayAddresses()
-      const answers = await Promise.all(hosts.map((host) => isPortOpen(host, RECEIVER_PORT, 1500)))
-      return hosts
-        .filter((_, index) => answers[index])
-        .map((ssid) => ({ ssid, bssid: '', rssi: -127, frequency: 0, secured: false }))
+      const unknown = { bssid: '', rssi: -127, frequency: 0, secured: false }
+      return (await answeringReceivers()).map((ssid) => ({ ssid, ...unknown }))
     },
     async connect({ ssid, password, timeoutMs }) {
-      if (!addressIn(ssid)) {
-        if (!(await canJoinWifi()))
-          throw new MethodError('missing', 'this device joins no networks for the app')
-        if ((await currentWifiNetwork()) !== ssid) {
-          joining?.abort()
-          joining = new AbortController()
-          await joinWifiNetwork(ssid, password, timeoutMs, joining.signal)
-          joined = ssid
-        }
+      receiver = addressIn(ssid)
+      if (receiver) return { ssid }
+      if (!(await canJoinWifi())) {
+        const [host] = await answeringReceivers()
+        if (!host) throw new MethodError('missing', 'this device joins no networks for the app')
+        receiver = { host }
+      } else if ((await currentWifiNetwork()) !== ssid) {
+        joining?.abort()
+        joining = new AbortController()
+        await joinWifiNetwork(ssid, password, timeoutMs, joining.signal)
+        joined = ssid
       }
-      network = ssid
       return { ssid }
     },
     async disconnect() {
@@ -125,7 +127,7 @@ export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
       joining?.abort()
       closeTcp()
       udpStop()
-      network = undefined
+      receiver = undefined
       const left = joined
       joined = undefined
       if (left !== undefined) await leaveWifiNetwork(left)
@@ -144,7 +146,7 @@ export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
     gateway,
     async tcpOpen(args) {
       const host = args.host ?? gateway()
-      const port = addressIn(network)?.port ?? args.port
+      const port = receiver?.port ?? args.port
       if (tcp?.host === host && tcp.port === port) return
       closeTcp()
       const endsBefore = ends
@@ -165,6 +167,7 @@ export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
         emit({ type: 'tcpclosed' })
       })
     },
+    tcpIsOpen: () => tcp !== undefined,
     async tcpWrite({ data }) {
       const socket = tcp?.socket
       if (!socket?.writable) return false
@@ -198,10 +201,23 @@ export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
   }
 }
 
+interface Address {
+  host: string
+  port?: number
+}
+
 /** "192.168.1.1" or "192.168.1.1:1212"; undefined for the name of a network. */
-function addressIn(network: string | undefined): { host: string; port: number | undefined } | undefined {
-  const [, host, port] = /^([\d.]+)(?::(\d{1,5}))?$/.exec(network ?? '') ?? []
-  return isIPv4(host ?? '') ? { host, port: port === undefined ? undefined : Number(port) } : undefined
+function addressIn(network: string): Address | undefined {
+  const [, host, port] = /^([\d.]+)(?::(\d{1,5}))?$/.exec(network) ?? []
+  if (!isIPv4(host ?? '')) return undefined
+  return port === undefined ? { host } : { host, port: Number(port) }
+}
+
+/** The receivers that serve their data on the networks that this device has joined. */
+async function answeringReceivers(): Promise<string[]> {
+  const hosts = gatewayAddresses()
+  const answers = await Promise.all(hosts.map((host) => isPortOpen(host, RECEIVER_PORT, 1500)))
+  return hosts.filter((_, index) => answers[index])
 }
 
 function openTcp(host: string, port: number): Promise<Socket> {

@@ -1,13 +1,14 @@
 /**
  * Stands in for a receiver where no hardware is at hand: answers its family's commands over TCP or, with `--pty`,
- * over a pseudo-terminal that the app opens like a serial port.
+ * over a pseudo-terminal that the app lists among its serial ports.
  *
- *     npm run fake -- flat [--port 1212] [--pty]
+ *     npm run fake -- flat [--port 1212] [--pty [--data FOLDER]]
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { readdirSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync, symlinkSync } from 'node:fs'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { latin1, lineFramer, toBytes } from '../../src/receiver/protocols/lineFramer.ts'
@@ -74,17 +75,31 @@ export async function openPseudoTerminal(port: number): Promise<{ path: string; 
   return { path: String(path).trim(), close: () => bridge.kill() }
 }
 
+/** Lets the engine of a data folder list a terminal among its serial ports; answers its address there. */
+export function linkSerialPort(dataFolder: string, name: string, path: string): string {
+  const folder = join(dataFolder, 'ports')
+  const address = join(folder, name)
+  mkdirSync(folder, { recursive: true })
+  rmSync(address, { force: true })
+  symlinkSync(path, address)
+  return address
+}
+
 async function main(): Promise<void> {
   const { positionals, values } = parseArgs({
     allowPositionals: true,
-    options: { port: { type: 'string', default: '1212' }, pty: { type: 'boolean', default: false } },
+    options: {
+      port: { type: 'string', default: '1212' },
+      pty: { type: 'boolean', default: false },
+      data: { type: 'string', default: join(homedir(), '.orvane') },
+    },
   })
   const families = readdirSync(import.meta.dirname)
     .filter((file) => file.endsWith('.ts') && file !== 'fakeReceiver.ts' && file !== 'epoch.ts')
     .map((file) => file.slice(0, -3))
   const [family] = positionals
   if (!family || !families.includes(family)) {
-    console.error(`Usage: npm run fake -- <${families.join(' | ')}> [--port 1212] [--pty]`)
+    console.error(`Usage: npm run fake -- <${families.join(' | ')}> [--port 1212] [--pty [--data FOLDER]]`)
     process.exitCode = 1
     return
   }
@@ -94,7 +109,10 @@ async function main(): Promise<void> {
   const receiver = createReceiver()
   const { port } = await serveFakeReceiver(receiver, Number(values.port))
   console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
-  if (values.pty) console.log(`and on the serial port ${(await openPseudoTerminal(port)).path}`)
+  if (!values.pty) return
+  const { path } = await openPseudoTerminal(port)
+  linkSerialPort(values.data, receiver.name, path)
+  console.log(`and on the serial port ${path}, which the app lists as "${receiver.name}"`)
 }
 
 // Not awaited: the family files import this one, which must be ready by then.

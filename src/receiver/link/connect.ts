@@ -79,6 +79,16 @@ async function openSelectedLink(): Promise<void> {
   linkEvents.emit({ kind: 'opened', transport: kind })
 }
 
+/** Goes on with a link that was kept open while the page was away. */
+export async function resumeReceiverLink(): Promise<void> {
+  try {
+    const transport = await loadTransport(selectedTransportKind())
+    if (await transport?.isStillOpen?.()) await connectReceiver()
+  } catch (error) {
+    engineDebugLog(`resumeReceiverLink: ${errorText(error)}`)
+  }
+}
+
 /** Closes the link that is open, whatever the settings name by now; also ends an attempt to open one. */
 export async function disconnectReceiver(): Promise<void> {
   const link = openLink.value

@@ -1,4 +1,5 @@
 import { restoreAntennaHeight } from './antennaHeight.ts'
+import { resumeReceiverLink } from './connect.ts'
 import { connectAfterBluetoothWasEnabled } from './connectButton.ts'
 import { initEventChannels } from './engineEvents.ts'
 import { startLinkCheck } from './linkCheck.ts'
@@ -13,6 +14,16 @@ import { registerTransport } from './transport.ts'
  */
 export async function startReceiverLink(): Promise<void> {
   registerTransport('demo', async () => new (await import('./demo/demoTransport.ts')).DemoTransport())
+  registerTransport('internal', async () => {
+    const { InternalGnssTransport } = await import('./transports/phoneGnssTransport.ts')
+    return new InternalGnssTransport()
+  })
+  registerTransport('ble', async () => (await import('./transports/bleTransport.ts')).bleTransport)
+  registerTransport('wifi', async () => new (await import('./transports/wifiTransport.ts')).WifiTransport())
+  registerTransport('bluetooth', async () => {
+    const { SerialTransport } = await import('./transports/serialTransport.ts')
+    return new SerialTransport()
+  })
   restoreAntennaHeight()
   initEventChannels()
   subscribePositionStreamToNmea()
@@ -20,4 +31,5 @@ export async function startReceiverLink(): Promise<void> {
   await restoreReceiverSelection()
   connectAfterBluetoothWasEnabled()
   startLinkCheck()
+  void resumeReceiverLink()
 }

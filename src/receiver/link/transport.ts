@@ -48,6 +48,8 @@ export interface ReceiverTransport {
   write(bytes: Uint8Array): Promise<boolean>
   /** Ends the link, also one that is just being opened; never fails. */
   close(): Promise<void>
+  /** Whether a link has outlived an earlier page; `open` then goes on with it. */
+  isStillOpen?(): Promise<boolean>
   /** Epochs or sentences received in this session, where the transport counts them. */
   messageCount?(): number
   /** Names of permissions that the transport needs and does not have. */

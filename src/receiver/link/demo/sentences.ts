@@ -1,5 +1,6 @@
 import { crc8Hex, nmeaChecksum, wrapNmeaSentence } from '../../protocols/checksums.ts'
 import { realField } from '../../protocols/fields.ts'
+import { nmeaDateFields, nmeaPositionFields, nmeaTimeField } from '../../protocols/nmeaFields.ts'
 import type { GnssTalker } from '../../protocols/records.ts'
 import { type SimulatedReceiverState, undulationM } from './receiverState.ts'
 import {
@@ -54,7 +55,7 @@ function ggaBody(epoch: SimulatedEpoch, usedCount: number): string {
   const corrected = usesCorrections(epoch.solution)
   return [
     'GPGGA',
-    timeField(epoch),
+    nmeaTimeField(epoch.timeMs),
     ...positionFields(epoch),
     ggaQuality[epoch.solution],
     twoDigits(usedCount),
@@ -112,15 +113,25 @@ function gstBody(epoch: SimulatedEpoch): string {
     hrmsM / Math.SQRT2,
     vrmsM,
   ].map((value) => value.toFixed(3))
-  return ['GPGST', timeField(epoch), rms, major, minor, courseDeg.toFixed(1), axis, axis, vertical].join(',')
+  return [
+    'GPGST',
+    nmeaTimeField(epoch.timeMs),
+    rms,
+    major,
+    minor,
+    courseDeg.toFixed(1),
+    axis,
+    axis,
+    vertical,
+  ].join(',')
 }
 
 function rmcBody(epoch: SimulatedEpoch): string {
-  const { day, month, year } = dateFields(epoch)
+  const { day, month, year } = nmeaDateFields(epoch.timeMs)
   const status = epoch.solution === 'none' ? 'V' : 'A'
   return [
     'GPRMC',
-    timeField(epoch),
+    nmeaTimeField(epoch.timeMs),
     status,
     ...positionFields(epoch),
     (epoch.speedMps / 0.514444).toFixed(3),
@@ -134,8 +145,8 @@ function rmcBody(epoch: SimulatedEpoch): string {
 }
 
 function zdaBody(epoch: SimulatedEpoch): string {
-  const { day, month, year } = dateFields(epoch)
-  return ['GPZDA', timeField(epoch), day, month, year, '00', '00'].join(',')
+  const { day, month, year } = nmeaDateFields(epoch.timeMs)
+  return ['GPZDA', nmeaTimeField(epoch.timeMs), day, month, year, '00', '00'].join(',')
 }
 
 /** Signal strengths of three frequencies for each satellite. */
@@ -183,7 +194,7 @@ export function buildInsLine(receiver: SimulatedReceiverState, epoch: SimulatedE
   const zero = '0.000000'
   const text = [
     '@GEINS',
-    timeField(epoch),
+    nmeaTimeField(epoch.timeMs),
     ...tip.map((value) => (aligned ? value : 0).toFixed(9)),
     ...Array<string>(3).fill(zero),
     ...pitchRollHeading.map((value) => (aligned ? value : 0).toFixed(6)),
@@ -202,29 +213,7 @@ function twoDigits(value: number): string {
   return String(value).padStart(2, '0')
 }
 
-/** hhmmss.cc in UTC. */
-function timeField({ timeMs }: SimulatedEpoch): string {
-  return new Date(timeMs).toISOString().slice(11, 22).replaceAll(':', '')
-}
-
-function dateFields({ timeMs }: SimulatedEpoch): { day: string; month: string; year: string } {
-  const [year, month, day] = new Date(timeMs).toISOString().slice(0, 10).split('-')
-  return { day, month, year }
-}
-
-/** Latitude, N or S, longitude, E or W; four empty fields without a position. */
+/** Four empty fields without a position. */
 function positionFields({ solution, latDeg, lonDeg }: SimulatedEpoch): string[] {
-  if (solution === 'none') return ['', '', '', '']
-  return [
-    degreesAndMinutes(latDeg, 2),
-    latDeg < 0 ? 'S' : 'N',
-    degreesAndMinutes(lonDeg, 3),
-    lonDeg < 0 ? 'W' : 'E',
-  ]
-}
-
-function degreesAndMinutes(valueDeg: number, degreeDigits: number): string {
-  const degrees = Math.trunc(Math.abs(valueDeg))
-  const minutes = (Math.abs(valueDeg) - degrees) * 60
-  return String(degrees).padStart(degreeDigits, '0') + minutes.toFixed(7).padStart(10, '0')
+  return solution === 'none' ? ['', '', '', ''] : nmeaPositionFields(latDeg, lonDeg)
 }

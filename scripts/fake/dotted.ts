@@ -1,0 +1,25 @@
+import { answerDemoCommand } from '../../src/receiver/link/demo/demoCommands.ts'
+import { resetSimulatedReceiverState } from '../../src/receiver/link/demo/receiverState.ts'
+import { buildDemoNmeaLines, buildDemoProprietaryLines } from '../../src/receiver/link/demo/sentences.ts'
+import {
+  simulatedBatteryLevel,
+  simulateEpoch,
+  updateSimulatedRegisters,
+} from '../../src/receiver/link/demo/simulation.ts'
+import { type FakeReceiver, onLines } from './fakeReceiver.ts'
+
+/** The app's own demo receiver on a wire: STONEX and FOIF speak its dialect. It has had its fix for a minute. */
+export function createReceiver(): FakeReceiver {
+  const startMs = Date.now() - 60_000
+  const receiver = resetSimulatedReceiverState()
+  const withEnds = (lines: string[]) => lines.map((line) => `${line}\r\n`)
+  return {
+    name: 'STONEX',
+    onCommand: onLines((line) => withEnds(answerDemoCommand(receiver, line, Date.now()).lines)),
+    everySecond() {
+      const epoch = simulateEpoch(Date.now() - startMs, Date.now())
+      updateSimulatedRegisters(receiver, epoch, simulatedBatteryLevel(epoch.elapsedMs))
+      return withEnds([...buildDemoNmeaLines(epoch), ...buildDemoProprietaryLines(receiver, epoch)])
+    },
+  }
+}

@@ -1,0 +1,55 @@
+import type { ClassicScanState } from '../../../../engine/serial.ts'
+import { engineDebugLog, errorText } from '../../../app/log.ts'
+import { callEngine } from '../../../platform/engine.ts'
+import { grantedPorts } from '../../../platform/webSerial.ts'
+
+/**
+ * The engine's devices for the classic serial link. No failure leaves these functions: it is logged, and the answer
+ * is that of a device without any.
+ */
+const ENGINE = 'com.orvane.plovex/engine'
+
+/** True when the engine looks for devices now. */
+export async function startClassicScan(): Promise<boolean> {
+  return orLog('startClassicScan', callEngine(ENGINE, 'bt_classic_scan_start'), false)
+}
+
+export async function getClassicScanState(): Promise<ClassicScanState> {
+  const nothing = { scanning: false, devices: {}, rssi: {} }
+  return orLog('getClassicScanState', callEngine(ENGINE, 'bt_classic_get_scan_results'), nothing)
+}
+
+export async function stopClassicScan(): Promise<void> {
+  await orLog('stopClassicScan', callEngine(ENGINE, 'bt_classic_scan_stop'), undefined)
+}
+
+/** Names by address: the engine's paired devices, and the ports that the user has picked in the browser. */
+export async function fetchBondedDeviceMap(): Promise<Map<string, string>> {
+  const [ofEngine, ofBrowser] = await Promise.all([
+    orLog('get_bd_map', callEngine(ENGINE, 'get_bd_map'), {}),
+    orLog('getPorts', grantedPorts(), []),
+  ])
+  return new Map([
+    ...ofBrowser.map(({ address, name }) => [address, name] as const),
+    ...Object.entries(ofEngine),
+  ])
+}
+
+/** True when the pairing was started; `getClassicBondState` tells how it goes. */
+export async function pairClassicDevice(address: string): Promise<boolean> {
+  return orLog('pairClassicDevice', callEngine(ENGINE, 'bt_classic_pair', { bdaddr: address }), false)
+}
+
+/** 10: none, 11: bonding, 12: bonded. */
+export async function getClassicBondState(address: string): Promise<number> {
+  return orLog('getClassicBondState', callEngine(ENGINE, 'bt_classic_bond_state', { bdaddr: address }), 10)
+}
+
+async function orLog<T>(name: string, call: Promise<T>, fallback: T): Promise<T> {
+  try {
+    return await call
+  } catch (error) {
+    engineDebugLog(`${name} exception: ${errorText(error)}`)
+    return fallback
+  }
+}

@@ -1,0 +1,29 @@
+/** Fields of standard sentences that the app writes itself. */
+
+/** hhmmss.cc in UTC. */
+export function nmeaTimeField(timeMs: number): string {
+  return new Date(timeMs).toISOString().slice(11, 22).replaceAll(':', '')
+}
+
+export function nmeaDateFields(timeMs: number): { day: string; month: string; year: string } {
+  const [year, month, day] = new Date(timeMs).toISOString().slice(0, 10).split('-')
+  return { day, month, year }
+}
+
+/** Latitude, N or S, longitude, E or W. */
+export function nmeaPositionFields(latDeg: number, lonDeg: number): string[] {
+  return [
+    degreesAndMinutes(latDeg, 2),
+    latDeg < 0 ? 'S' : 'N',
+    degreesAndMinutes(lonDeg, 3),
+    lonDeg < 0 ? 'W' : 'E',
+  ]
+}
+
+function degreesAndMinutes(valueDeg: number, degreeDigits: number): string {
+  // In ten-millionths of a minute, so that 59.99999999 becomes a new degree and not "60".
+  const total = Math.round(Math.abs(valueDeg) * 60 * 1e7)
+  const degrees = Math.floor(total / (60 * 1e7))
+  const minutes = (total - degrees * 60 * 1e7) / 1e7
+  return String(degrees).padStart(degreeDigits, '0') + minutes.toFixed(7).padStart(10, '0')
+}

@@ -1,0 +1,57 @@
+import { afterAll, afterEach, expect, test } from 'vitest'
+import {
+  type FakeReceiver,
+  linkSerialPort,
+  openPseudoTerminal,
+  serveFakeReceiver,
+} from '../scripts/fake/fakeReceiver.ts'
+import { createReceiver as createRecording } from '../scripts/fake/recording.ts'
+import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
+
+let app: TestApp
+const ends: (() => unknown)[] = []
+afterEach(async () => {
+  await app.close()
+  for (const end of ends.splice(0).reverse()) await end()
+})
+afterAll(closeBrowser)
+
+/** Otherwise the demo receiver is connected at start-up. */
+const stayDisconnected = {
+  autoconnect_on_launch: { kind: 'flag', value: false },
+  autoconnect_default_on_migrated: { kind: 'flag', value: true },
+} as const
+
+/** A receiver on a cable that the user plugs in; answers how to pull it. */
+async function plugIn(receiver: FakeReceiver): Promise<() => void> {
+  const served = await serveFakeReceiver(receiver)
+  const cable = await openPseudoTerminal(served.port)
+  ends.push(served.close, cable.close)
+  linkSerialPort(app.dataFolder, receiver.name, cable.path)
+  return cable.close
+}
+
+test('a receiver on a cable: chosen, live, still there after a reload, noticed when pulled, and connected again', async () => {
+  app = await startTestApp({ settings: stayDisconnected })
+  const { page } = app
+  const top = page.locator('[data-layer]:not([inert])')
+  const button = (name: string | RegExp) => top.getByRole('button', { name })
+  const live = page.getByText(/^35\.699\d+° N/)
+
+  await page.getByRole('tab', { name: 'Device' }).click()
+  await button('Communication').click()
+  await button('Device Manufacturer').click()
+  await button('General').click()
+  const pull = await plugIn(createRecording())
+  await button(/^Recording .*Tap to pair/).click()
+  await page.getByRole('heading', { name: 'Communication' }).waitFor({ state: 'detached' })
+  await live.waitFor()
+
+  await page.reload()
+  await live.waitFor()
+  pull()
+  await button('Connect receiver').waitFor()
+  await plugIn(createRecording())
+  await button('Connect receiver').click()
+  await live.waitFor()
+}, 90_000)
