@@ -86,13 +86,13 @@ export function DialogFrame({
   )
 }
 
-function CancelAndOk({ close, disabled }: { close: Close; disabled?: boolean }) {
+function CancelAndOk({ close, disabled, ok = OK }: { close: Close; disabled?: boolean; ok?: Text }) {
   const t = useText()
   return (
     <>
       <Button onClick={() => close()}>{t(CANCEL)}</Button>
       <Button type="submit" variant="contained" disabled={disabled}>
-        {t(OK)}
+        {t(ok)}
       </Button>
     </>
   )
@@ -127,7 +127,11 @@ function TextDialog(question: TextQuestion & { close: Close }) {
   }
 
   return (
-    <DialogFrame title={question.title} onSubmit={submit} buttons={<CancelAndOk close={question.close} />}>
+    <DialogFrame
+      title={question.title}
+      onSubmit={submit}
+      buttons={<CancelAndOk close={question.close} ok={question.confirm} />}
+    >
       <TextField
         inputRef={field}
         value={text}
@@ -235,7 +239,7 @@ function Presets({
             variant={value === current ? 'contained' : 'outlined'}
             aria-pressed={value === current}
             onClick={() => onPick(value)}
-            sx={{ minWidth: 64, px: 1.25 }}
+            sx={{ minWidth: 60, px: 1 }}
           >
             <bdi>{value}</bdi>
           </Button>
@@ -385,7 +389,10 @@ function OptionSheet({ title, options, current, close }: OptionList & { close: C
   const t = useText()
   const currentRow = useRef<HTMLButtonElement>(null)
   // In a long list the current option may lie far down.
-  useEffect(() => currentRow.current?.scrollIntoView({ block: 'center' }), [])
+  useEffect(() => {
+    // Newer browsers answer a promise here, which is no clean-up.
+    void currentRow.current?.scrollIntoView({ block: 'center' })
+  }, [])
   return (
     <Box sx={{ py: 1.5 }}>
       <Typography variant="h6" component="h2" sx={{ px: 2.5, pt: 0.5, pb: 1 }}>
@@ -417,7 +424,7 @@ function OptionSheet({ title, options, current, close }: OptionList & { close: C
                 {t(option.label)}
               </Typography>
               {option.note && (
-                <Typography component="span" variant="body2" color="text.secondary">
+                <Typography component="span" variant="body2" color="textSecondary">
                   {t(option.note)}
                 </Typography>
               )}
@@ -459,7 +466,7 @@ function ProgressDialog({ title, listen, cancel }: ProgressNotice) {
         value={percent}
         sx={{ height: 8, borderRadius: 4 }}
       />
-      <Typography variant="body2" color="text.secondary">
+      <Typography variant="body2" color="textSecondary">
         {report.text ? t(report.text) : percent === undefined ? '' : `${percent} %`}
       </Typography>
     </DialogFrame>

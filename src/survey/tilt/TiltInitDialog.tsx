@@ -107,7 +107,8 @@ function StepRow({ number, step }: { number: number; step: TiltInitStep }) {
       <Box>
         <Typography
           sx={{
-            lineHeight: '28px',
+            pt: '3px',
+            lineHeight: 1.4,
             fontWeight: state === 'active' ? 700 : 500,
             color: state === 'pending' ? 'text.secondary' : undefined,
           }}
