@@ -44,7 +44,8 @@ export function MeasureProgressButton({
         borderRadius: '50%',
         bgcolor: done ? '#4CAF50' : waiting ? '#FFF8E1' : '#FFFFFF',
         boxShadow: '0 0 0 1px rgba(9, 22, 33, 0.2), 0 3px 10px rgba(9, 22, 33, 0.4)',
-        transition: 'background-color 150ms',
+        // A green sign on a fading green disc could not be seen.
+        transition: done ? 'background-color 150ms' : undefined,
       }}
     >
       {hasRing && <Ring waiting={waiting} progress={indeterminate ? undefined : progress} />}

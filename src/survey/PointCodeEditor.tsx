@@ -1,10 +1,9 @@
 import ArrowDropDown from '@mui/icons-material/ArrowDropDown'
 import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
-import { useId } from 'react'
 import { showOptionPickerSheet } from '../app/dialogs.ts'
 import { toAsciiNumberText } from '../app/numbers.ts'
-import { type Text, tr } from '../app/texts.ts'
+import { appLocale, type Text, tr } from '../app/texts.ts'
 import { useText, useValue } from '../app/ui/hooks.tsx'
 import { colors } from '../app/ui/theme.tsx'
 import type { ValueHolder } from '../app/valueHolder.ts'
@@ -58,7 +57,7 @@ function EntryField({
   accept?: (text: string) => string
 }) {
   const t = useText()
-  const id = useId()
+  const isRtl = useValue(appLocale) === 'fa'
   const value = useValue(holder)
 
   async function pick(): Promise<void> {
@@ -73,7 +72,6 @@ function EntryField({
       sx={{
         display: 'flex',
         alignItems: 'center',
-        gap: 1,
         height: 48,
         paddingInlineStart: 1.25,
         borderRadius: '12px',
@@ -82,38 +80,39 @@ function EntryField({
         '&:focus-within': { borderColor: 'primary.main', boxShadow: `inset 0 0 0 1px ${colors.primary}` },
       }}
     >
-      <Box component="label" htmlFor={id} sx={{ flex: 'none', fontSize: 12, color: 'text.secondary' }}>
-        {t(label)}
+      <Box component="label" sx={{ flex: 1, minWidth: 0, display: 'grid' }}>
+        <Box component="span" sx={{ fontSize: 11, lineHeight: 1.2, color: 'text.secondary' }}>
+          {t(label)}
+        </Box>
+        <Box
+          component="input"
+          dir="auto"
+          value={value}
+          onChange={(event) => {
+            holder.value = accept(event.target.value)
+          }}
+          onKeyDown={(event) => {
+            if (event.key === 'Enter') event.currentTarget.blur()
+          }}
+          autoComplete="off"
+          autoCapitalize="off"
+          spellCheck={false}
+          enterKeyHint="done"
+          sx={{
+            width: '100%',
+            p: 0,
+            border: 0,
+            outline: 'none !important',
+            bgcolor: 'transparent',
+            font: 'inherit',
+            fontSize: 17,
+            lineHeight: 1.35,
+            fontWeight: 700,
+            color: 'text.primary',
+          }}
+          style={{ textAlign: isRtl ? 'right' : 'left' }}
+        />
       </Box>
-      <Box
-        component="input"
-        id={id}
-        dir="auto"
-        value={value}
-        onChange={(event) => {
-          holder.value = accept(event.target.value)
-        }}
-        onKeyDown={(event) => {
-          if (event.key === 'Enter') event.currentTarget.blur()
-        }}
-        autoComplete="off"
-        autoCapitalize="off"
-        spellCheck={false}
-        enterKeyHint="done"
-        sx={{
-          flex: 1,
-          minWidth: 0,
-          height: '100%',
-          border: 0,
-          outline: 'none !important',
-          bgcolor: 'transparent',
-          font: 'inherit',
-          fontSize: 17,
-          fontWeight: 700,
-          color: 'text.primary',
-          textAlign: 'end',
-        }}
-      />
       <IconButton
         aria-label={t(listLabel)}
         title={t(listLabel)}

@@ -46,7 +46,7 @@ export default function PointSurveyScreen() {
         <SizeReportingBox fill onSize={setArea} />
         {isPainted && <SurveyMapCanvas map={map} onMap={setMap} bottomInsetPx={editorPx} />}
         <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: editorPx + 12 }}>
-          <SurveyMapButtons map={map} />
+          <SurveyMapButtons map={map} bottomInsetPx={editorPx} />
         </Box>
         {showCompass && (
           <Box sx={{ position: 'absolute' }} style={{ right: 16, top: compassTopPx }}>

@@ -18,6 +18,9 @@ import {
   watchStatusSlot,
 } from './statusSlots.ts'
 
+/** Slots beside each other where there is more width than height to spare, by the number of rows. */
+const wideColumns = [0, 2, 4, 3, 4]
+
 /** Live values that the surveyor has chosen, two in a row. A tap on one puts another in its place. */
 export function StatusSlotsPanel() {
   const { fields, rows } = useValue(statusSlotsConfig())
@@ -27,6 +30,9 @@ export function StatusSlotsPanel() {
         sx={{
           display: 'grid',
           gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+          '@media (min-width: 700px)': {
+            gridTemplateColumns: `repeat(${wideColumns[rows]}, minmax(0, 1fr))`,
+          },
           gap: '1px',
           borderTop: `1px solid ${colors.outlineSoft}`,
           bgcolor: colors.outlineSoft,

@@ -22,7 +22,7 @@ import { TiltSurveyToggle } from './tilt/TiltSurveyToggle.tsx'
 const pointsDatabase = tr('Points Database', 'پایگاه داده نقاط')
 
 /** The column of buttons on the survey map. */
-export function SurveyMapButtons({ map }: { map: SurveyMap | null }) {
+export function SurveyMapButtons({ map, bottomInsetPx }: { map: SurveyMap | null; bottomInsetPx: number }) {
   return (
     <MapControlsPanel screen="pointSurvey" gap={10} spread>
       <MapControlButton
@@ -34,7 +34,7 @@ export function SurveyMapButtons({ map }: { map: SurveyMap | null }) {
       <MapControlButton
         label={tr('Fit to Bounds', 'نمایش کل محدوده')}
         icon={CropFree}
-        onClick={() => map && fitMapToSurveyPoints(map)}
+        onClick={() => map && fitMapToSurveyPoints(map, bottomInsetPx)}
       />
       <MapControlButton
         label={pointsDatabase}
@@ -49,10 +49,12 @@ export function SurveyMapButtons({ map }: { map: SurveyMap | null }) {
   )
 }
 
-function fitMapToSurveyPoints(map: SurveyMap): void {
+/** Shows all points between the buttons that lie on the map. */
+function fitMapToSurveyPoints(map: SurveyMap, bottomInsetPx: number): void {
   const points = surveyPointList.value
   const bounds = computeLatLngBounds(points)
-  if (bounds && points.length > 1) void map.fitBounds(bounds, { margins: 60, durationMs: 500 })
+  const margins = { left: 90, top: 45, right: 60, bottom: bottomInsetPx + 115 }
+  if (bounds && points.length > 1) void map.fitBounds(bounds, { margins, durationMs: 500 })
 }
 
 function SoundsButton() {
