@@ -17,6 +17,8 @@ export interface TextQuestion {
   /** Shown in the empty field. */
   hint?: Text
   help?: Text
+  /** What the button says that takes the text; "OK" unless given. */
+  confirm?: Text
   /** The entry is masked, and blanks around it are kept: they may belong to the password. */
   hidden?: boolean
   keyboard?: 'text' | 'decimal' | 'numeric' | 'url' | 'email'

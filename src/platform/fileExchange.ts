@@ -10,6 +10,16 @@ export function downloadAddress(path: string): string {
   return `${dataFileAddress(path)}?download`
 }
 
+/** Saves files on the device, where the browser keeps its downloads. */
+export function downloadFiles(paths: readonly string[]): void {
+  for (const path of paths) {
+    const link = document.createElement('a')
+    link.href = downloadAddress(path)
+    link.download = ''
+    link.click()
+  }
+}
+
 /** Phones can hand files to other apps; most desktop browsers cannot. */
 export function canShareFiles(): boolean {
   const sample = new File(['1'], 'points.csv', { type: 'text/csv' })
@@ -17,7 +27,10 @@ export function canShareFiles(): boolean {
 }
 
 /** Opens the device's share sheet. Throws when the browser refuses a file; a user who closes the sheet is no fault. */
-export async function shareFiles(files: readonly { path: string; mimeType?: string }[]): Promise<void> {
+export async function shareFiles(
+  files: readonly { path: string; mimeType?: string }[],
+  words: { title?: string; text?: string } = {},
+): Promise<void> {
   const shared = files.map(async ({ path, mimeType }) => {
     const response = await fetch(dataFileAddress(path))
     if (!response.ok) throw new Error(`${path}: ${response.status}`)
@@ -25,7 +38,7 @@ export async function shareFiles(files: readonly { path: string; mimeType?: stri
     return new File([await response.blob()], name, { type: mimeType })
   })
   try {
-    await navigator.share({ files: await Promise.all(shared) })
+    await navigator.share({ ...words, files: await Promise.all(shared) })
   } catch (error) {
     if (!(error instanceof DOMException && error.name === 'AbortError')) throw error
   }

@@ -66,10 +66,17 @@ export function formatByteSize(bytes: number, kilobyteDecimals = 0): string {
   return `${(bytes / 1024 / 1024).toFixed(1)} MB`
 }
 
+const mimeTypes: Record<string, string> = {
+  csv: 'text/csv',
+  txt: 'text/plain',
+  json: 'application/json',
+  dxf: 'application/dxf',
+  dwg: 'application/acad',
+}
+
 /** For the share sheet; other formats go without. */
 export function exportMimeType(path: string): string | undefined {
-  if (/\.dxf$/i.test(path)) return 'application/dxf'
-  return /\.dwg$/i.test(path) ? 'application/acad' : undefined
+  return mimeTypes[path.slice(path.lastIndexOf('.') + 1).toLowerCase()]
 }
 
 /** Shows the folder of a file in the device's file manager; a text when that can't be done. */

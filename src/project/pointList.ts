@@ -66,10 +66,18 @@ export interface PointTable {
   grid: PointExportGridContext
 }
 
-export async function loadPointTable(project: ProjectRecord, signal?: AbortSignal): Promise<PointTable> {
-  const points = await queryProjectPoints(project.name, signal)
+/** `showStart` gets the beginning of a long table before the rest has come. */
+export async function loadPointTable(
+  project: ProjectRecord,
+  signal?: AbortSignal,
+  showStart?: (start: PointTable) => void,
+): Promise<PointTable> {
   const utmText = await readProjectUtmSetting(project.name)
-  return { points, grid: makePointGrid(points, utmText, loadAppliedCalibrationParams(project.id)) }
+  const tableOf = (points: readonly ProjectPointRow[]) => ({
+    points,
+    grid: makePointGrid(points, utmText, loadAppliedCalibrationParams(project.id)),
+  })
+  return tableOf(await queryProjectPoints(project.name, signal, (points) => showStart?.(tableOf(points))))
 }
 
 /** The 28 texts of a row, in column order. */

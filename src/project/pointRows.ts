@@ -75,15 +75,24 @@ export function insertPointsStatement(points: readonly PointTableRow[]): SqlStat
 export const pointBlockSql = `SELECT id, X(geometry), Y(geometry), simulated, ${pointTextColumns.join(', ')}
 FROM Point WHERE id > ? ORDER BY id LIMIT ?`
 
-export function projectPointFromRow([id, lon, lat, simulated, ...texts]: SqlValue[]): ProjectPointRow {
-  const point = {
-    id: Number(id),
-    lonDeg: typeof lon === 'number' ? lon : Number.NaN,
-    latDeg: typeof lat === 'number' ? lat : Number.NaN,
-    simulated: parseFlagText(simulated),
-  } as ProjectPointRow
+const emptyPoint = {
+  id: 0,
+  lonDeg: Number.NaN,
+  latDeg: Number.NaN,
+  simulated: false,
+  ...Object.fromEntries(pointTextColumns.map((column) => [column, ''])),
+} as ProjectPointRow
+
+export function projectPointFromRow(row: SqlValue[]): ProjectPointRow {
+  const [id, lon, lat, simulated] = row
+  // Filling a copy is several times quicker than adding one property after the other.
+  const point = { ...emptyPoint }
+  point.id = Number(id)
+  if (typeof lon === 'number') point.lonDeg = lon
+  if (typeof lat === 'number') point.latDeg = lat
+  point.simulated = parseFlagText(simulated)
   for (let index = 0; index < pointTextColumns.length; index++) {
-    point[pointTextColumns[index]] = storedText(texts[index])
+    point[pointTextColumns[index]] = storedText(row[index + 4])
   }
   return point
 }

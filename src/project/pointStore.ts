@@ -162,11 +162,12 @@ const BLOCK_SIZE = 5000
 
 /**
  * All points of a project in id order, read in blocks so that neither page nor engine is held up; while the
- * page takes in one block, the engine reads the next.
+ * page takes in one block, the engine reads the next. `showStart` gets the first block when more will follow.
  */
 export async function queryProjectPoints(
   projectName: string,
   signal?: AbortSignal,
+  showStart?: (points: readonly ProjectPointRow[]) => void,
 ): Promise<ProjectPointRow[]> {
   const points: ProjectPointRow[] = []
   const blockBehind = (id: SqlValue) => queryProject(projectName, pointBlockSql, [id, BLOCK_SIZE])
@@ -175,6 +176,7 @@ export async function queryProjectPoints(
     signal?.throwIfAborted()
     const next = block.length < BLOCK_SIZE ? [] : blockBehind(block[block.length - 1][0])
     for (const row of block) points.push(projectPointFromRow(row))
+    if (showStart && block.length === BLOCK_SIZE && points.length === BLOCK_SIZE) showStart([...points])
     block = await next
   }
   return points

@@ -25,7 +25,10 @@ export type ProjectForm = Pick<
   'name' | 'coordinate_system' | 'code_template_id' | 'outsourcing' | 'description'
 >
 
-export type ActionResult = { ok: true; warning?: Text } | { ok: false; text: Text }
+export type ActionResult =
+  | { ok: true; warning?: Text }
+  /** `field` names the field of the form that the text is about. */
+  | { ok: false; text: Text; field?: keyof ProjectForm }
 
 let lastAction: Promise<unknown> = Promise.resolve()
 
@@ -41,7 +44,7 @@ export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm
   return inTurn(async () => {
     const name = form.name.trim()
     const problem = projectNameProblem(name)
-    if (problem) return { ok: false, text: problem }
+    if (problem) return { ok: false, text: problem, field: 'name' }
     const record = newProjectRecord({
       id: newTimestampId(),
       ...edited,
@@ -55,7 +58,7 @@ export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm
       const others = [...databases, ...projectList.records.map((project) => project.name)]
       const isTaken = others.some((other) => other !== edited?.name && isSameProjectName(other, name))
       if (isTaken && name !== edited?.name) {
-        return { ok: false, text: nameTakenText(name) }
+        return { ok: false, text: nameTakenText(name), field: 'name' }
       }
       if (edited && databases.includes(edited.name)) await changeDatabase(edited, record)
       else await createProjectDatabase(name, record.coordinate_system)

@@ -4,8 +4,14 @@ import { errorText } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
 import { joinTexts, tr } from '../app/texts.ts'
 import type { WorkControl } from './exportFiles.ts'
-import { type ExportSummary, photoExportSummary, projectExportSummary } from './exportSummary.ts'
+import {
+  type ExportSummary,
+  photoExportSummary,
+  pointListSummary,
+  projectExportSummary,
+} from './exportSummary.ts'
 import { exportProjectPhotos } from './photos.ts'
+import { type PointListExport, type PointTable, writePointListFile } from './pointList.ts'
 import type { ProjectPointRow } from './pointRows.ts'
 import { deletePointById } from './pointStore.ts'
 import { deleteProject, restoreSnapshot, setActiveProject } from './projectActions.ts'
@@ -61,7 +67,11 @@ export async function confirmAndDeleteProject(project: ProjectRecord): Promise<v
   }
 }
 
-export async function confirmAndRestoreSnapshot(projectName: string, snapshot: Snapshot): Promise<void> {
+export async function confirmAndRestoreSnapshot(
+  projectName: string,
+  snapshot: Snapshot,
+  onAgreed: () => void = () => {},
+): Promise<void> {
   const isActive = projectList.active?.name === projectName
   const time = snapshotTimeLabel(snapshot)
   const confirmed = await showConfirmDialog({
@@ -81,6 +91,7 @@ export async function confirmAndRestoreSnapshot(projectName: string, snapshot: S
     confirm: tr('Restore', 'بازگردانی'),
   })
   if (!confirmed) return
+  onAgreed()
   const result = await restoreSnapshot(projectName, snapshot.fileName)
   if (!result.ok) showMessage(result.text, { kind: 'error' })
   else if (result.warning) showMessage(result.warning, { kind: 'error' })
@@ -160,6 +171,18 @@ export function exportPhotosOf(projects: readonly ProjectRecord[]): Promise<Expo
     async (control) => photoExportSummary(await exportProjectPhotos(projects, control)),
     title,
   )
+}
+
+/** Writes the point list as it is shown. */
+export function exportPointList(
+  project: ProjectRecord,
+  table: PointTable,
+  choice: PointListExport,
+): Promise<ExportSummary | undefined> {
+  return exportBehindProgress(async (control) => {
+    const path = await writePointListFile(project, table, choice, control)
+    return pointListSummary(path, choice.points.length)
+  })
 }
 
 async function exportBehindProgress(

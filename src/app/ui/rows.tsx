@@ -262,7 +262,8 @@ export function TextRow({
           slotProps={{
             htmlInput: {
               'aria-labelledby': id,
-              dir: ltr || hidden ? 'ltr' : 'auto',
+              // An empty field would count as left to right, its placeholder too.
+              dir: ltr || hidden ? 'ltr' : value === '' ? undefined : 'auto',
               inputMode: keyboard,
               autoComplete: 'off',
               spellCheck: false,

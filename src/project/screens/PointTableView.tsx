@@ -1,0 +1,183 @@
+import ArrowDownward from '@mui/icons-material/ArrowDownward'
+import ArrowUpward from '@mui/icons-material/ArrowUpward'
+import Box from '@mui/material/Box'
+import ButtonBase from '@mui/material/ButtonBase'
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { useRef } from 'react'
+import { tr } from '../../app/texts.ts'
+import { useText } from '../../app/ui/hooks.tsx'
+import { colors } from '../../app/ui/theme.tsx'
+import type { PointExportGridContext } from '../pointGrid.ts'
+import { type PointListColumn, pointListColumns } from '../pointList.ts'
+import type { PointOrder } from '../pointOrder.ts'
+import type { ProjectPointRow } from '../pointRows.ts'
+
+const HEADER_PX = 48
+const ROW_PX = 48
+const NUMBER_PX = 48
+
+/**
+ * Points as a table that scrolls both ways. Only visible rows and columns are drawn, and a cell is computed when
+ * it is drawn, so the length of the list does not matter. It lies left to right in both languages.
+ */
+export function PointTableView({
+  points,
+  grid,
+  selected,
+  order,
+  onSelect,
+  onOrder,
+}: {
+  points: readonly ProjectPointRow[]
+  grid: PointExportGridContext
+  selected: ProjectPointRow | undefined
+  order: PointOrder | undefined
+  onSelect: (point: ProjectPointRow) => void
+  onOrder: (column: PointListColumn) => void
+}) {
+  const t = useText()
+  const scroller = useRef<HTMLDivElement>(null)
+  const rows = useVirtualizer({
+    count: points.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => ROW_PX,
+    scrollMargin: HEADER_PX,
+    overscan: 12,
+  })
+  const columns = useVirtualizer({
+    horizontal: true,
+    count: pointListColumns.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: (index) => pointListColumns[index].widthPx,
+    scrollMargin: NUMBER_PX,
+    overscan: 2,
+  })
+  const shownColumns = columns.getVirtualItems()
+  const widthPx = NUMBER_PX + columns.getTotalSize()
+
+  return (
+    <Box
+      ref={scroller}
+      role="table"
+      aria-label={t(tr('Points', 'نقاط'))}
+      aria-rowcount={points.length + 1}
+      aria-colcount={pointListColumns.length + 1}
+      tabIndex={0}
+      dir="ltr"
+      sx={{ flex: 1, minHeight: 0, overflow: 'auto', contain: 'strict', bgcolor: 'background.paper' }}
+    >
+      <Box
+        role="row"
+        aria-rowindex={1}
+        style={{ position: 'sticky', top: 0, zIndex: 2, width: widthPx, height: HEADER_PX }}
+        sx={{ bgcolor: colors.surfaceHighest, borderBottom: 1, borderColor: 'divider' }}
+      >
+        <Box style={numberCell} sx={{ bgcolor: colors.surfaceHighest }} />
+        {shownColumns.map(({ index, start, size }) => {
+          const column = pointListColumns[index]
+          const direction = order?.column === column && (order.descending ? 'descending' : 'ascending')
+          const Arrow = direction === 'descending' ? ArrowDownward : ArrowUpward
+          return (
+            <Box
+              key={column.name}
+              role="columnheader"
+              aria-colindex={index + 2}
+              aria-sort={direction || 'none'}
+              style={{ ...cell, left: start, width: size }}
+            >
+              <ButtonBase
+                onClick={() => onOrder(column)}
+                sx={{ width: '100%', height: '100%', fontSize: 13, fontWeight: 700, px: 0.5 }}
+              >
+                {column.name}
+                {direction && <Arrow aria-hidden sx={{ fontSize: 16, ml: 0.25 }} />}
+              </ButtonBase>
+            </Box>
+          )
+        })}
+      </Box>
+      <Box style={{ position: 'relative', width: widthPx, height: rows.getTotalSize() }}>
+        {rows.getVirtualItems().map(({ index, start }) => {
+          const point = points[index]
+          const isSelected = point === selected
+          const background = isSelected
+            ? colors.primaryContainer
+            : index % 2 === 1
+              ? colors.background
+              : colors.surface
+          return (
+            <Box
+              key={point.id}
+              role="row"
+              aria-rowindex={index + 2}
+              aria-selected={isSelected}
+              onClick={() => onSelect(point)}
+              style={{
+                position: 'absolute',
+                top: 0,
+                left: 0,
+                width: widthPx,
+                height: ROW_PX,
+                transform: `translateY(${start - HEADER_PX}px)`,
+                background,
+              }}
+            >
+              <Box role="rowheader" style={{ ...numberCell, background }}>
+                <ButtonBase
+                  aria-label={`${t(tr('Select point', 'انتخاب نقطه'))} ${point.name}`}
+                  aria-pressed={isSelected}
+                  sx={{
+                    width: '100%',
+                    height: '100%',
+                    fontSize: 12,
+                    color: 'text.secondary',
+                  }}
+                >
+                  {index + 1}
+                </ButtonBase>
+              </Box>
+              {shownColumns.map(({ index: place, start: left, size }) => (
+                <Box key={place} role="cell" aria-colindex={place + 2} style={{ ...cell, left, width: size }}>
+                  <bdi style={twoLines}>{pointListColumns[place].text(point, grid)}</bdi>
+                </Box>
+              ))}
+            </Box>
+          )
+        })}
+      </Box>
+    </Box>
+  )
+}
+
+// Plain styles: the theme would mirror them in Persian.
+const numberCell = {
+  position: 'sticky',
+  left: 0,
+  zIndex: 1,
+  width: NUMBER_PX,
+  height: '100%',
+  boxSizing: 'border-box',
+  borderRight: `1px solid ${colors.outlineSoft}`,
+} as const
+
+const cell = {
+  position: 'absolute',
+  top: 0,
+  height: '100%',
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'center',
+  textAlign: 'center',
+  padding: '0 4px',
+  boxSizing: 'border-box',
+  fontSize: 13,
+  lineHeight: 1.3,
+} as const
+
+const twoLines = {
+  display: '-webkit-box',
+  WebkitLineClamp: 2,
+  WebkitBoxOrient: 'vertical',
+  overflow: 'hidden',
+  overflowWrap: 'anywhere',
+} as const

@@ -1,0 +1,194 @@
+import Add from '@mui/icons-material/Add'
+import FolderOutlined from '@mui/icons-material/FolderOutlined'
+import MoreVert from '@mui/icons-material/MoreVert'
+import Public from '@mui/icons-material/Public'
+import RadioButtonChecked from '@mui/icons-material/RadioButtonChecked'
+import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUnchecked'
+import Refresh from '@mui/icons-material/Refresh'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import ButtonBase from '@mui/material/ButtonBase'
+import CircularProgress from '@mui/material/CircularProgress'
+import Paper from '@mui/material/Paper'
+import Typography from '@mui/material/Typography'
+import { showOptionPickerSheet } from '../../app/dialogs.ts'
+import { openScreen } from '../../app/navigation.ts'
+import { joinTexts, tr } from '../../app/texts.ts'
+import { MainActionButton } from '../../app/ui/actions.tsx'
+import { Badge, Notice } from '../../app/ui/cards.tsx'
+import { EmptyState } from '../../app/ui/EmptyState.tsx'
+import { useNotified, useText } from '../../app/ui/hooks.tsx'
+import { IconAction, Screen } from '../../app/ui/Screen.tsx'
+import { colors } from '../../app/ui/theme.tsx'
+import { syncProjectsWithDatabaseFiles } from '../projectActions.ts'
+import { confirmAndActivateProject, confirmAndDeleteProject } from '../projectDialogs.ts'
+import { projectCardSubtitle } from '../projectLabels.ts'
+import { type ProjectRecord, projectDisplayName, projectList } from '../projectList.ts'
+import { useLoaded } from './useLoaded.tsx'
+
+const more = tr('More', 'بیشتر')
+
+/** All projects: one of them is active, and all that is measured goes there. */
+export default function ProjectListScreen() {
+  const t = useText()
+  const projects = useNotified(projectList, () => projectList.records)
+  const activeId = useNotified(projectList, () => projectList.activeId)
+  const { loading, error, reload } = useLoaded(syncProjectsWithDatabaseFiles)
+
+  const editProject = (project?: ProjectRecord) => void openScreen('projectEditor', { project }).then(reload)
+
+  async function showMore(): Promise<void> {
+    const restore = tr('Restore projects', 'بازگردانی پروژه‌ها')
+    const chosen = await showOptionPickerSheet({
+      title: more,
+      options: [{ value: 'restore', label: restore }],
+    })
+    if (chosen) await openScreen('projectRestore').then(reload)
+  }
+
+  async function showProjectMenu(project: ProjectRecord): Promise<void> {
+    const chosen = await showOptionPickerSheet({
+      title: projectDisplayName(project),
+      options: [
+        ...(project.id === activeId
+          ? []
+          : [{ value: 'active', label: tr('Set as active', 'فعال‌سازی') } as const]),
+        { value: 'edit', label: tr('Edit', 'ویرایش') },
+        { value: 'delete', label: tr('Delete', 'حذف') },
+      ],
+    })
+    if (chosen === 'active') await confirmAndActivateProject(project)
+    if (chosen === 'edit') editProject(project)
+    if (chosen === 'delete') await confirmAndDeleteProject(project).then(reload)
+  }
+
+  return (
+    <Screen
+      title={tr('Projects', 'پروژه‌ها')}
+      actions={
+        <>
+          <IconAction icon={Refresh} label={tr('Refresh', 'تازه‌سازی')} disabled={loading} onClick={reload} />
+          <IconAction icon={MoreVert} label={more} onClick={() => void showMore()} />
+        </>
+      }
+      footer={
+        <Box sx={{ p: 1.25, maxWidth: 720, mx: 'auto' }}>
+          <MainActionButton
+            icon={Add}
+            label={tr('New project', 'پروژه جدید')}
+            onClick={() => editProject()}
+          />
+        </Box>
+      }
+    >
+      {error !== undefined && (
+        <Notice
+          kind="error"
+          text={tr(
+            `Couldn't sync project databases: ${error}`,
+            `همگام‌سازی پایگاه‌های داده پروژه ممکن نشد: ${error}`,
+          )}
+          action={<Button onClick={reload}>{t(tr('Retry', 'تلاش مجدد'))}</Button>}
+        />
+      )}
+      {projects.length > 0 ? (
+        <>
+          <Box sx={{ display: 'flex', gap: 1.5, alignItems: 'center', px: 0.5 }}>
+            <Typography variant="body2" color="textSecondary" sx={{ flex: 1 }}>
+              {t(
+                tr(
+                  'Tap a project to make it active. Surveys, points and exports are saved against the active project.',
+                  'روی یک پروژه ضربه بزنید تا فعال شود. برداشت‌ها، نقاط و خروجی‌ها در پروژه فعال ذخیره می‌شوند.',
+                ),
+              )}
+            </Typography>
+            <Badge text={String(projects.length)} />
+          </Box>
+          {projects.map((project) => (
+            <ProjectCard
+              key={project.id}
+              project={project}
+              isActive={project.id === activeId}
+              onActivate={() => void confirmAndActivateProject(project)}
+              onMore={() => void showProjectMenu(project)}
+            />
+          ))}
+        </>
+      ) : loading ? (
+        <CircularProgress sx={{ m: 'auto' }} aria-label={t(tr('Loading', 'در حال بارگذاری'))} />
+      ) : (
+        <EmptyState
+          icon={FolderOutlined}
+          title={tr('No projects yet', 'هنوز پروژه‌ای وجود ندارد')}
+          text={tr(
+            'Create a project to group surveys, points and exports under a coordinate system and time zone.',
+            'برای گروه‌بندی برداشت‌ها، نقاط و خروجی‌ها زیر یک سیستم مختصات و منطقه زمانی، یک پروژه بسازید.',
+          )}
+        />
+      )}
+    </Screen>
+  )
+}
+
+function ProjectCard({
+  project,
+  isActive,
+  onActivate,
+  onMore,
+}: {
+  project: ProjectRecord
+  isActive: boolean
+  onActivate: () => void
+  onMore: () => void
+}) {
+  // The name of an unnamed project follows the language.
+  useText()
+  const name = projectDisplayName(project)
+  const Mark = isActive ? RadioButtonChecked : RadioButtonUnchecked
+  return (
+    <Paper
+      variant="outlined"
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        flex: 'none',
+        borderRadius: '18px',
+        overflow: 'hidden',
+        ...(isActive && { borderColor: 'primary.main', borderWidth: 2, bgcolor: colors.primaryContainer }),
+      }}
+    >
+      <ButtonBase
+        onClick={onActivate}
+        aria-current={isActive}
+        sx={{ flex: 1, minWidth: 0, p: 1.5, gap: 1.5, justifyContent: 'flex-start', textAlign: 'start' }}
+      >
+        <Mark aria-hidden color={isActive ? 'primary' : 'action'} />
+        <Box sx={{ flex: 1, minWidth: 0, display: 'grid', gap: 0.75 }}>
+          <Typography component="span" variant="subtitle1" noWrap sx={{ fontWeight: 700 }}>
+            <bdi>{name}</bdi>
+          </Typography>
+          <Box component="span" sx={{ display: 'flex', flexWrap: 'wrap', gap: 0.75 }}>
+            {isActive && <Badge text={tr('ACTIVE', 'فعال')} color={colors.primary} />}
+            <Badge icon={Public} text={project.coordinate_system} />
+          </Box>
+          <Typography component="span" variant="body2" color="textSecondary" sx={twoLines}>
+            <bdi>{projectCardSubtitle(project)}</bdi>
+          </Typography>
+        </Box>
+      </ButtonBase>
+      <Box sx={{ pr: 0.5 }}>
+        <IconAction icon={MoreVert} label={joinTexts(more, ': ', name)} onClick={onMore} />
+      </Box>
+    </Paper>
+  )
+}
+
+const twoLines = {
+  // Time and date stand two blanks apart.
+  whiteSpace: 'pre-wrap',
+  display: '-webkit-box',
+  WebkitLineClamp: 2,
+  WebkitBoxOrient: 'vertical',
+  overflow: 'hidden',
+  overflowWrap: 'anywhere',
+}

@@ -1,0 +1,53 @@
+import Check from '@mui/icons-material/Check'
+import Box from '@mui/material/Box'
+import ButtonBase from '@mui/material/ButtonBase'
+import Typography from '@mui/material/Typography'
+import { tr } from '../../app/texts.ts'
+import { useText } from '../../app/ui/hooks.tsx'
+import { codeColors } from '../codePresets.ts'
+import { cssColor } from './codeLook.tsx'
+
+/** Answers one of the preset colours. */
+export function CodeColorPicker({ current, close }: { current: number; close: (color?: number) => void }) {
+  const t = useText()
+  return (
+    <Box sx={{ p: 2.5, display: 'grid', gap: 1.5 }}>
+      <Typography variant="h6" component="h2">
+        {t(tr('Pick a color', 'انتخاب رنگ'))}
+      </Typography>
+      <Typography variant="body2" color="textSecondary">
+        {t(
+          tr(
+            'Used for the marker, polyline or fill of this code.',
+            'برای نشانگر، خط یا پرکردن این کد استفاده می‌شود.',
+          ),
+        )}
+      </Typography>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5 }}>
+        {codeColors.map(({ argb, name }) => {
+          const selected = argb === current
+          return (
+            <ButtonBase
+              key={argb}
+              aria-label={t(name)}
+              aria-pressed={selected}
+              onClick={() => close(argb)}
+              sx={{
+                width: 48,
+                height: 48,
+                borderRadius: '12px',
+                color: '#fff',
+                border: selected ? 3 : 1,
+                borderColor: selected ? 'primary.main' : 'divider',
+                boxShadow: selected ? '0 2px 8px rgba(0, 88, 138, 0.3)' : 'none',
+              }}
+              style={{ background: cssColor(argb) }}
+            >
+              {selected && <Check aria-hidden />}
+            </ButtonBase>
+          )
+        })}
+      </Box>
+    </Box>
+  )
+}
