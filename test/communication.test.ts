@@ -1,4 +1,4 @@
-import { afterAll, afterEach, expect, test } from 'vitest'
+import { afterAll, afterEach, test } from 'vitest'
 import {
   type FakeReceiver,
   linkSerialPort,
@@ -54,4 +54,29 @@ test('a receiver on a cable: chosen, live, still there after a reload, noticed w
   await plugIn(createRecording())
   await button('Connect receiver').click()
   await live.waitFor()
+}, 90_000)
+
+test('the demo receiver in Persian: chosen among brands, connected and let go', async () => {
+  app = await startTestApp({
+    language: 'fa',
+    settings: { ...stayDisconnected, comm_manufacturer: { kind: 'text', value: 'VOREV' } },
+  })
+  const { page } = app
+  const top = page.locator('[data-layer]:not([inert])')
+  const press = (name: string) => top.getByRole('button', { name, exact: true }).click()
+
+  await page.getByRole('tab', { name: 'دستگاه' }).click()
+  await press('ارتباط')
+  await press('نوع مدل AP10')
+  await press('VOR1')
+  await press('نوع اتصال بلوتوث')
+  await press('بلوتوث کم‌مصرف (BLE)')
+  await top.getByRole('heading', { name: 'دستگاه‌های BLE نزدیک' }).waitFor()
+  await press('سازنده دستگاه VOREV')
+  await press('DEMO')
+  await press('اتصال')
+  await page.getByText(/^35\.699\d+° N/).waitFor()
+  await press('ارتباط')
+  await press('قطع اتصال')
+  await top.getByRole('button', { name: 'اتصال', exact: true }).waitFor()
 }, 90_000)
