@@ -1,6 +1,7 @@
 import { create, fromBinary, isFieldSet, type MessageInitShape, toBinary } from '@bufbuild/protobuf'
 import { wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
 import { latin1 } from '../../src/receiver/protocols/lineFramer.ts'
+import { nmeaPositionFields, nmeaTimeField } from '../../src/receiver/protocols/nmeaFields.ts'
 import { raymandFrame, raymandFrameSplitter } from '../../src/receiver/protocols/raymand/frames.ts'
 import {
   AntennaType,
@@ -24,7 +25,7 @@ import {
   SimNetworkMode,
   SimPowerState,
 } from '../../src/receiver/protocols/raymand/raymand_pb.ts'
-import { nmeaAngle, place, placeAt, utcFields } from './epoch.ts'
+import { place, placeAt } from './epoch.ts'
 import type { FakeReceiver, Output } from './fakeReceiver.ts'
 
 type Report = MessageInitShape<typeof ApiOutputSchema>
@@ -147,9 +148,8 @@ export function createReceiver(): FakeReceiver {
     const mark = { latitude, longitude, height: heightM - levelArpHeight - apcOffset }
     const fields = [
       'GNGGA',
-      utcFields(now).time,
-      nmeaAngle(latitude, 'N', 'S', 2),
-      nmeaAngle(longitude, 'E', 'W', 3),
+      nmeaTimeField(now.getTime()),
+      ...nmeaPositionFields(latitude, longitude),
       `4,12,0.70,${(heightM - geoidM).toFixed(4)},M,${geoidM},M,1,0012`,
     ]
     return {

@@ -1,5 +1,6 @@
 import { crc8Hex, wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
-import { nmeaAngle, placeAt, utcFields } from './epoch.ts'
+import { nmeaDateFields, nmeaPositionFields, nmeaTimeField } from '../../src/receiver/protocols/nmeaFields.ts'
+import { placeAt } from './epoch.ts'
 import { type FakeReceiver, type Output, onLines } from './fakeReceiver.ts'
 
 const sentence = (...fields: (string | number)[]) => `${wrapNmeaSentence(`PSIC,${fields.join(',')}`)}\r\n`
@@ -52,8 +53,9 @@ export function createReceiver(): FakeReceiver {
 
   function position(): string {
     const { latDeg, lonDeg, heightM, geoidM } = placeAt()
-    const { time, day, month, year } = utcFields()
-    const place = [nmeaAngle(latDeg, 'N', 'S', 2), nmeaAngle(lonDeg, 'E', 'W', 3)]
+    const time = nmeaTimeField(Date.now())
+    const { day, month, year } = nmeaDateFields(Date.now())
+    const place = nmeaPositionFields(latDeg, lonDeg)
     const quality = [40, 14, 1.3, 0.7, 1.1, 0.01, 0.008, 0.007, 0.015]
     const height = (heightM - geoidM).toFixed(3)
     return sentence('PST', `${year}${month}${day}`, time, ...place, ...quality, height, geoidM, '1.0', '1234')

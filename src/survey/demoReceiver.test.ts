@@ -98,7 +98,7 @@ test('PPK points: a new marker after a tolerance failed, none without recording,
   await settingSet('tol_hrms_ppk', '10')
   await seconds(7)
   await stored(1)
-  expect(markers.splice(0)).toEqual(['INFO,|1', 'START', 'CANCEL', 'INFO,|1', 'START', 'STOP'])
+  expect(markers.splice(0)).toEqual(['INFO,1|', 'START', 'CANCEL', 'INFO,1|', 'START', 'STOP'])
   expect(await rows()).toMatchObject([{ ...demoPoint, name: '1', type: 'SURVEY' }])
 
   // Without a fix this receiver does not record, and takes no marker until it has begun again.
@@ -118,7 +118,7 @@ test('PPK points: a new marker after a tolerance failed, none without recording,
   await seconds(2)
   measurement.close()
   await seconds(2)
-  expect(markers).toEqual(['INFO,|2', 'START', 'CANCEL'])
+  expect(markers).toEqual(['INFO,2|', 'START', 'CANCEL'])
   expect(await rows()).toHaveLength(1)
 })
 

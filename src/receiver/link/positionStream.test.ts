@@ -27,9 +27,9 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-function gga(time: string, { lat = '3541.98200', fix = 4 } = {}): string {
+function gga(time: string, { lat = '3541.98200', fix = 4, altitude = '1180.000' } = {}): string {
   const position = lat ? `${lat},N,05120.28600,E` : ',,,'
-  return wrapNmeaSentence(`GNGGA,${time},${position},${fix},18,0.7,1180.000,M,-9.500,M,1.0,0001`)
+  return wrapNmeaSentence(`GNGGA,${time},${position},${fix},18,0.7,${altitude},M,-9.500,M,1.0,0001`)
 }
 
 function send(...lines: string[]): void {
@@ -101,6 +101,12 @@ test('sigmas that no longer come do not vouch for new positions', () => {
   expect(received[11].hrmsM).toBeUndefined()
 })
 
+test('a solution of a kind of its own is a position, and none of it is left of the RTK solution before', () => {
+  send(gga('120000.00'), gga('120001.00', { fix: 12, altitude: '' }))
+  expect(received[1]).toMatchObject({ fixQuality: 12, orthometricHeightM: undefined })
+  expect([liveValue('ANY_fix_quality'), liveValue('alt')]).toEqual([12, ''])
+})
+
 test('the pole tip is used while its solution is fresh, ready, and tilt survey is on', () => {
   const driver = activeDriver.value
   vi.spyOn(driver, 'capabilities').mockReturnValue({ ...driver.capabilities(), tiltData: true })
@@ -117,7 +123,7 @@ test('the pole tip is used while its solution is fresh, ready, and tilt survey i
   setDeviceStateValue('device_ins', solution)
   send(gga('120000.00'))
   expect(received[0]).toMatchObject({ latDeg: 35.7, lonDeg: 51.4, tiltActive: true })
-  expect(received[0].orthometricHeightM).toBeCloseTo(1178, 6)
+  expect([received[0].orthometricHeightM, received[0].ellipsoidalHeightM]).toEqual([1178, 1168.5])
 
   vi.advanceTimersByTime(2001)
   send(gga('120002.00'))

@@ -1,6 +1,5 @@
 import {
   constellationFromTalkerId,
-  ggaFixQuality,
   ggaLatLon,
   gstHorizontalSigma,
   gsvMessageNumber,
@@ -95,11 +94,12 @@ export function resetReceiverFixDecoderState(): void {
 }
 
 function readGga(gga: NmeaSentence, now: number): void {
-  const fixQuality = ggaFixQuality(gga)
+  // Some receivers have codes of their own above 9: a position with one is a position, but no RTK.
+  const fixQuality = nmeaInteger(gga, 6)
   const geoidSeparationM = nmeaNumber(gga, 11)
   const correctionAgeS = nmeaNumber(gga, 13)
   const satellitesUsed = nmeaInteger(gga, 7)
-  if (fixQuality !== undefined) publishLiveValue('ANY_fix_quality', fixQuality)
+  publishLiveValue('ANY_fix_quality', fixQuality ?? '')
   publishLiveValue('ANY_dgps_age_s', correctionAgeS ?? '')
   if (satellitesUsed !== undefined) publishLiveValue('n_sats', satellitesUsed)
   if (geoidSeparationM !== undefined) {
@@ -112,8 +112,9 @@ function readGga(gga: NmeaSentence, now: number): void {
   fix.ggaPositionMs = now
   const hdop = nmeaNumber(gga, 8)
   if (hdop !== undefined) publishLiveValue('hdop', hdop)
-  const { position, orthometricHeightM, tiltActive } = reduceToGround(antenna, nmeaNumber(gga, 9))
-  if (orthometricHeightM !== undefined) publishLiveValue('alt', orthometricHeightM)
+  const ground = reduceToGround(antenna, nmeaNumber(gga, 9))
+  const { position, orthometricHeightM, ellipsoidalHeightM, tiltActive } = ground
+  publishLiveValue('alt', orthometricHeightM ?? '')
   publishPosition(position, tiltActive)
 
   const timeOfDayMs = parseNmeaUtcTime(nmeaField(gga, 1))
@@ -127,7 +128,7 @@ function readGga(gga: NmeaSentence, now: number): void {
     receivedMs: Date.now(),
     tiltActive,
     orthometricHeightM,
-    ellipsoidalHeightM: sum(orthometricHeightM, fix.geoidSeparationM),
+    ellipsoidalHeightM,
     geoidSeparationM: fix.geoidSeparationM,
     antennaHeightM: Math.max(0, currentAntennaHeight.value),
     antenna: antennaRecord(),
@@ -217,21 +218,25 @@ function publishGnssTime(timeMs: number | undefined): void {
   publishLiveValue('gnss_ts', timeMs)
 }
 
-/** From the antenna's phase centre to the mark that the pole stands on. */
-function reduceToGround(
-  antenna: LatLon,
-  altitudeM: number | undefined,
-): { position: LatLon; orthometricHeightM: number | undefined; tiltActive: boolean } {
+/** From the antenna's phase centre to the mark that the pole stands on. A height that lacks a part stays unknown. */
+function reduceToGround(antenna: LatLon, altitudeM: number | undefined) {
+  const { geoidSeparationM } = fix
   const tip = tiltSurveyEnabled.value ? freshTiltSolution() : undefined
   if (tip?.latDeg !== undefined && tip.lonDeg !== undefined) {
-    const heightM = tip.heightM === undefined ? altitudeM : tip.heightM - (fix.geoidSeparationM ?? 0)
     return {
       position: { latDeg: tip.latDeg, lonDeg: tip.lonDeg },
-      orthometricHeightM: heightM,
+      orthometricHeightM: sum(tip.heightM, geoidSeparationM === undefined ? undefined : -geoidSeparationM),
+      ellipsoidalHeightM: tip.heightM,
       tiltActive: true,
     }
   }
-  return { position: antenna, orthometricHeightM: groundAltitude(altitudeM), tiltActive: false }
+  const orthometricHeightM = groundAltitude(altitudeM)
+  return {
+    position: antenna,
+    orthometricHeightM,
+    ellipsoidalHeightM: sum(orthometricHeightM, geoidSeparationM),
+    tiltActive: false,
+  }
 }
 
 function groundAltitude(altitudeM: number | undefined): number | undefined {

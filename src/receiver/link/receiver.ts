@@ -51,8 +51,8 @@ export async function restoreReceiverSelection(): Promise<void> {
   const driver = await createReceiverDriver(brand, model)
   if (selection !== selections || receiverConnected.value) return
   if (driver.usesBluetoothNameAsSerial()) {
-    driver.deviceName = (settingGet('target_bdname', 'text') ?? '').trim()
-    if (driver.deviceName) setDeviceStateValue('device_serial', driver.deviceName)
+    const name = (settingGet('target_bdname', 'text') ?? '').trim()
+    if (name) setDeviceStateValue('device_serial', name)
   }
   activeDriver.value = driver
   engineDebugLog(`DeviceManager: driver = ${driver.displayName()}`)

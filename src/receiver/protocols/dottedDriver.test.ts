@@ -5,6 +5,7 @@ import { crc8Hex, crc24q, crc32Log, nmeaChecksum, wrapNmeaSentence } from './che
 import { createReceiverDriver } from './createDriver.ts'
 import { ReplyAdapterGeIns } from './dottedDriver.ts'
 import { latin1 } from './lineFramer.ts'
+import type { InsSolution } from './records.ts'
 
 /** A driver that has heard the texts, each in its frame. */
 function heard(...texts: string[]) {
@@ -66,13 +67,14 @@ test('tilt, reference station and signal strengths', () => {
     'GEREF,1,2,3',
   )
   expect(values.device_ins).toMatchObject({ latDeg: 35.7, heightM: 1168.5, status: { initialised: true } })
-  expect((values.device_ins as { rollRad: number }).rollRad).toBeCloseTo(Math.PI / 2)
+  expect((values.device_ins as InsSolution).pitchRad).toBeCloseTo(Math.PI / 2)
+  expect((values.device_ins as InsSolution).rollRad).toBeCloseTo(-Math.PI / 4)
   // These two kinds carry the XOR checksum only.
   expect(values.device_ref_station).toBeUndefined()
   driver.handleLine(xorLine('GEREF,0,0,0,none'), host)
   expect(values.device_ref_station).toBeUndefined()
   driver.handleLine(xorLine('GEREF,35.7,51.3,1176.5,9999'), host)
-  expect(values.device_ref_station).toMatchObject({ latDeg: 35.7, name: '9999', id: '' })
+  expect(values.device_ref_station).toMatchObject({ latDeg: 35.7, id: '9999' })
   driver.handleLine(xorLine('GESNR,4,2,44.4,0,,161,0,0,40,203,50,0,0,61,50,0,0,7,0,0,0'), host)
   expect(values.device_snr_table).toMatchObject({
     satellites: [

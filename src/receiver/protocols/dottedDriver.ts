@@ -6,13 +6,13 @@ import {
   type RoverDatalinkOptions,
   withCapabilities,
 } from './capabilities.ts'
-import { crc8Hex, crc32Log } from './checksums.ts'
+import { crc32Log } from './checksums.ts'
 import { wholeMillimetres } from './commandText.ts'
 import { dottedRoverCommands, dottedSettingsProblem } from './dottedRover.ts'
 import type { DeviceInfoSection, DriverHost, ReplyMatcher, RoverSetupSettings } from './driver.ts'
-import { checkedFields, integerField, realField } from './fields.ts'
+import { checkedFields, crc8Fields, integerField, realField } from './fields.ts'
 import { TextLineReceiverAdapter } from './genericDriver.ts'
-import { poleTipPosition } from './insNavi.ts'
+import { poleTipPosition, radiansField } from './insNavi.ts'
 import { latin1 } from './lineFramer.ts'
 import {
   dottedOutputSettingsCommands,
@@ -21,9 +21,10 @@ import {
 } from './outputSettings.ts'
 import { parseFrequencyList } from './receiverNetwork.ts'
 import { isRecordingStatusCode } from './recordingStatus.ts'
-import type { AntennaRecord, GnssTalker, SatelliteSnr } from './records.ts'
+import type { AntennaRecord, InsSolution, SatelliteSnr } from './records.ts'
+import { type PublishedKeys, publishReplyValue, ReplyValues } from './replyValues.ts'
 import { rtcmBlocks, rtcmFramer } from './rtcmFrames.ts'
-import { positiveSnr } from './satelliteSnr.ts'
+import { type SatelliteNumbers, satelliteOfGroup } from './satelliteSnr.ts'
 import { batteryLevels } from './texts/deviceInfo.ts'
 import { dottedInfoSections } from './texts/dottedInfo.ts'
 import { dottedInsStatus } from './texts/insStatus.ts'
@@ -51,8 +52,7 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   override readonly family = 'dotted'
   readonly #brand: string
   readonly #model: string
-  /** The last value of each key that the receiver told. */
-  readonly #values = new Map<string, string>()
+  readonly #values = new ReplyValues()
   readonly #corrections = rtcmFramer()
   #txTotal: number | undefined
   #rxTotal: number | undefined
@@ -70,7 +70,7 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
 
   /** What the receiver last told of a key; '' when it told nothing. */
   dottedKeyReplyValue(key: string): string {
-    return this.#values.get(key) ?? ''
+    return this.#values.get(key)
   }
 
   override reset(): void {
@@ -88,7 +88,7 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   #readSentence(line: string, host: DriverHost): void {
-    const fields = checkedFields(line) ?? crc8Fields(line)
+    const fields = checkedFields(line) ?? (/^@(GNSS|GEINS),/.test(line) ? crc8Fields(line) : undefined)
     switch (fields?.[0]) {
       case 'GNSS':
         host.setDeviceStateValue('device_last_reply', line)
@@ -129,11 +129,7 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   #publishValue(key: string, value: string, host: DriverHost): void {
-    if (Object.hasOwn(publishedKeys, key)) {
-      const [liveKey, read] = publishedKeys[key]
-      const published = read(value)
-      if (published !== undefined) host.setDeviceStateValue(liveKey, published)
-    }
+    publishReplyValue(publishedKeys, key, value, host)
     if (key === 'DEVICE.POWER_LEVEL') publishBattery(value, host)
     else if (key === 'DEVICE.RECORD.STATUS') {
       host.setDeviceStateValue('device_recording', isRecordingStatusCode(value))
@@ -153,13 +149,13 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
         return value === undefined ? undefined : value / 10
       },
     )
-    if (name === undefined || radiusMm === undefined || upperOffsetL2Mm === undefined) return
     if (lowerOffsetMm === undefined || upperOffsetMm === undefined) return
+    const antenna: AntennaRecord = { name, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm, radiusMm }
+    host.setDeviceStateValue('device_antenna_mm', antenna)
+    if (radiusMm === undefined || upperOffsetL2Mm === undefined) return
     const dimensions = [radiusMm, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm]
     const texts = dimensions.map((mm) => (Number.isInteger(mm) ? mm.toFixed(1) : String(mm)))
     host.setDeviceStateValue('device_antenna', [name, ...texts].join(','))
-    const antenna: AntennaRecord = { name, lowerOffsetMm, upperOffsetMm, upperOffsetL2Mm, radiusMm }
-    host.setDeviceStateValue('device_antenna_mm', antenna)
   }
 
   override replyMatcher(line: string): ReplyMatcher | undefined {
@@ -233,11 +229,6 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
     return heightM > 0 ? `SET,DEVICE.ANT_HEIGHT,${wholeMillimetres(heightM)}` : undefined
   }
 
-  override receiverAntennaHeight(): number | undefined {
-    const heightMm = realField(this.dottedKeyReplyValue('DEVICE.ANT_HEIGHT'))
-    return heightMm === undefined ? undefined : heightMm / 1000
-  }
-
   override capabilities(): ReceiverCapabilities {
     return dottedCapabilities
   }
@@ -287,7 +278,7 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   override ppkMarkerPreCommand(pointName: string, code: string): string {
-    return `SET,DEVICE.RECORD.MARKER_INFO,${code}|${pointName}`
+    return `SET,DEVICE.RECORD.MARKER_INFO,${pointName}|${code}`
   }
 
   override ppkMarkerStartCommand(): string {
@@ -353,8 +344,7 @@ const asIs = (value: string) => value
 const trimmed = (value: string) => value.trim()
 const upperCase = (value: string) => value.trim().toUpperCase()
 
-/** Which live key a reply's value is published under, and in which form; undefined is not published. */
-const publishedKeys: Record<string, [liveKey: string, read: (value: string) => unknown]> = {
+const publishedKeys: PublishedKeys<string> = {
   'DEVICE.INFO.MODEL': ['device_model', asIs],
   'DEVICE.INFO.SERIAL': ['device_serial', asIs],
   'DEVICE.INFO.FIRMWARE_VER': ['device_firmware', asIs],
@@ -385,35 +375,23 @@ const publishedKeys: Record<string, [liveKey: string, read: (value: string) => u
   ],
 }
 
-/** "@" lines carry either checksum: XOR, or CRC-8 with the "@" included. */
-function crc8Fields(line: string): string[] | undefined {
-  const star = line.lastIndexOf('*')
-  if (!/^@(GNSS|GEINS),/.test(line) || line.length !== star + 3) return undefined
-  if (line.slice(star + 1).toUpperCase() !== crc8Hex(line.slice(0, star))) return undefined
-  return line.slice(1, star).split(',')
-}
-
-function insSolution(fields: string[]) {
+function insSolution(fields: string[]): InsSolution {
   return {
     ...poleTipPosition(fields[2], fields[3], fields[4]),
-    rollRad: radians(fields[8]),
-    pitchRad: radians(fields[9]),
+    pitchRad: radiansField(fields[8]),
+    rollRad: radiansField(fields[9]),
     status: dottedInsStatus(integerField(fields[20]) ?? 0),
   }
-}
-
-function radians(field: string): number {
-  return ((realField(field) ?? 0) * Math.PI) / 180
 }
 
 function publishRefStation(fields: string[], host: DriverHost): void {
   const [latDeg, lonDeg, heightM] = fields.slice(1, 4).map(realField)
   if (latDeg === undefined || lonDeg === undefined || heightM === undefined) return
   if (latDeg === 0 && lonDeg === 0) return
-  host.setDeviceStateValue('device_ref_station', { latDeg, lonDeg, heightM, id: '', name: fields[4] ?? '' })
+  host.setDeviceStateValue('device_ref_station', { latDeg, lonDeg, heightM, id: fields[4] ?? '' })
 }
 
-const satelliteNumbers: [first: number, last: number, talker: GnssTalker, offset: number][] = [
+const satelliteNumbers: SatelliteNumbers = [
   [1, 32, 'GP', 0],
   [65, 96, 'GL', 0],
   [120, 158, 'GP', 87],
@@ -425,10 +403,8 @@ const satelliteNumbers: [first: number, last: number, talker: GnssTalker, offset
 function satellitesOf(fields: string[]): SatelliteSnr[] {
   const satellites: SatelliteSnr[] = []
   for (let i = 2; i + 3 < fields.length; i += 4) {
-    const number = integerField(fields[i]) ?? 0
-    const range = satelliteNumbers.find(([first, last]) => number >= first && number <= last)
-    const snr = positiveSnr({ L1: fields[i + 1], L2: fields[i + 2], L5: fields[i + 3] })
-    if (range && snr) satellites.push({ talker: range[2], prn: number - range[3], snr })
+    const satellite = satelliteOfGroup(fields.slice(i, i + 4), satelliteNumbers)
+    if (satellite) satellites.push(satellite)
   }
   return satellites
 }

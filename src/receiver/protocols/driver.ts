@@ -78,8 +78,6 @@ export type ReceiverFamily =
  */
 export abstract class ReceiverDriver {
   readonly family: ReceiverFamily = 'generic'
-  /** The Bluetooth name, for families that report no serial number. */
-  deviceName = ''
   wifiActive = false
 
   /** For the log and the receiver pages, for example "STONEX Generic". */
@@ -134,13 +132,10 @@ export abstract class ReceiverDriver {
   antennaHeightCommand(_heightM: number): string | undefined {
     return undefined
   }
-  /** In metres, as the receiver reported it. */
-  receiverAntennaHeight(): number | undefined {
-    return undefined
-  }
 
+  /** For receivers that report no serial number of their own. */
   usesBluetoothNameAsSerial(): boolean {
-    return false
+    return this.family === 'generic'
   }
   wifiLink(): WifiLink | undefined {
     return undefined

@@ -1,15 +1,24 @@
 import { numberFromText } from '../../app/numbers.ts'
-import { crc32Log, nmeaChecksum } from './checksums.ts'
+import { crc8Hex, crc32Log, nmeaChecksum } from './checksums.ts'
 
 /**
  * The fields of a "$", "@" or "#" line whose XOR checksum holds, the name first and without its leading
  * character; undefined for any other line.
  */
 export function checkedFields(line: string): string[] | undefined {
+  return fieldsWithChecksum(line, (text) => nmeaChecksum(text.slice(1)))
+}
+
+/** The same for an "@" line with a CRC-8, which counts the "@" too. */
+export function crc8Fields(line: string): string[] | undefined {
+  return fieldsWithChecksum(line, crc8Hex)
+}
+
+function fieldsWithChecksum(line: string, checksumOf: (text: string) => string): string[] | undefined {
   const star = line.lastIndexOf('*')
   if (star < 1 || line.length !== star + 3) return undefined
-  const body = line.slice(1, star)
-  return line.slice(star + 1).toUpperCase() === nmeaChecksum(body) ? body.split(',') : undefined
+  const text = line.slice(0, star)
+  return line.slice(star + 1).toUpperCase() === checksumOf(text) ? text.slice(1).split(',') : undefined
 }
 
 /** The data fields (behind the header's ";") of a "#NAMEA,...;...*CRC32" log whose CRC holds. */

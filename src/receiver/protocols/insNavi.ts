@@ -1,3 +1,4 @@
+import { radians } from '../../geodesy/coordinates.ts'
 import { checkedFields, integerField, realField } from './fields.ts'
 import type { InsSolution } from './records.ts'
 import { undecodedInsStatus } from './texts/insStatus.ts'
@@ -25,6 +26,11 @@ export function poleTipPosition(
   const lonDeg = coordinate(lonField, 180)
   const known = latDeg !== undefined && lonDeg !== undefined
   return { latDeg, lonDeg, heightM: known ? realField(heightField) : undefined }
+}
+
+/** An angle in degrees; 0 when there is none. */
+export function radiansField(field: string): number {
+  return radians(realField(field) ?? 0)
 }
 
 function coordinate(field: string, limitDeg: number): number | undefined {

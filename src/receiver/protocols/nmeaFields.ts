@@ -2,7 +2,7 @@
 
 /** hhmmss.cc in UTC. */
 export function nmeaTimeField(timeMs: number): string {
-  return new Date(timeMs).toISOString().slice(11, 22).replaceAll(':', '')
+  return new Date(timeMs).toISOString().split('T')[1].slice(0, 11).replaceAll(':', '')
 }
 
 export function nmeaDateFields(timeMs: number): { day: string; month: string; year: string } {

@@ -1,3 +1,20 @@
+import type { DriverHost } from './driver.ts'
+
+/** Which live key a reply's value is published under, and in which form; undefined is not published. */
+export type PublishedKeys<Value> = Record<string, [liveKey: string, read: (value: Value) => unknown]>
+
+export function publishReplyValue<Value>(
+  keys: PublishedKeys<Value>,
+  key: string,
+  value: Value,
+  host: DriverHost,
+): void {
+  if (!Object.hasOwn(keys, key)) return
+  const [liveKey, read] = keys[key]
+  const published = read(value)
+  if (published !== undefined) host.setDeviceStateValue(liveKey, published)
+}
+
 /** No receiver has more keys; a stream that brings more is not from one. */
 const MOST_KEYS = 2000
 

@@ -30,10 +30,9 @@ export class SatelliteSnrAccumulator {
     return table
   }
 
-  private collect([numberField, l1, l2, l5]: string[]): void {
-    const satellite = satelliteOfNumber(integerField(numberField))
-    const snr = positiveSnr({ L1: l1, L2: l2, L5: l5 })
-    if (satellite && snr) this.satellites.set(satellite.talker + satellite.prn, { ...satellite, snr })
+  private collect(group: string[]): void {
+    const satellite = satelliteOfGroup(group, numberRanges)
+    if (satellite) this.satellites.set(satellite.talker + satellite.prn, satellite)
   }
 }
 
@@ -47,16 +46,23 @@ export function positiveSnr(fields: Record<string, string>): Record<string, numb
   return Object.keys(snr).length ? snr : undefined
 }
 
-const numberRanges: [first: number, last: number, talker: GnssTalker, offset: number][] = [
+/** Which numbers belong to a constellation, and what they have on top of its own. */
+export type SatelliteNumbers = [first: number, last: number, talker: GnssTalker, offset: number][]
+
+const numberRanges: SatelliteNumbers = [
   [1, 32, 'GP', 0],
   [65, 96, 'GL', 0],
   [161, 260, 'GB', 160],
   [261, 297, 'GA', 261],
 ]
 
-function satelliteOfNumber(number = 0): { talker: GnssTalker; prn: number } | undefined {
-  for (const [first, last, talker, offset] of numberRanges) {
-    if (number >= first && number <= last) return { talker, prn: number - offset }
-  }
-  return undefined
+/** A satellite's number and its signal strengths; undefined when it is of no known constellation or has no signal. */
+export function satelliteOfGroup(
+  [numberField, L1, L2, L5]: string[],
+  numbers: SatelliteNumbers,
+): SatelliteSnr | undefined {
+  const number = integerField(numberField) ?? 0
+  const range = numbers.find(([first, last]) => number >= first && number <= last)
+  const snr = positiveSnr({ L1, L2, L5 })
+  return range && snr && { talker: range[2], prn: number - range[3], snr }
 }

@@ -34,7 +34,7 @@ async function exchange(run: () => Promise<unknown>) {
   return { result: await done, lines: receiver.written.filter((line) => line.includes('MARKER')), told }
 }
 
-const info = `${INFO},|P7`
+const info = `${INFO},P7|`
 
 test('two points after each other are opened and closed, though the answers are equal', async () => {
   for (let point = 1; point <= 2; point++) {

@@ -72,12 +72,13 @@ test('tilt comes with a sensor rate and an antenna height, and is aligned after 
   expect(aligned).toHaveLength(22)
   expect(aligned[20]).toBe('2')
 
-  // The tip lies one antenna height away from the antenna, as far as pitch and roll say.
+  // The tip lies below the phase centre by the pole and the antenna's offsets, as far as pitch and roll say.
+  const poleM = 2 + 0.0416 + 0.0377
   const epoch = epochAt(26)
   const northM = (Number(aligned[2]) - epoch.latDeg) * 111_320
   const eastM = (Number(aligned[3]) - epoch.lonDeg) * 111_320 * Math.cos((epoch.latDeg * Math.PI) / 180)
   const downM = epoch.heightM - 9.5 - Number(aligned[4])
-  expect(Math.hypot(northM, eastM, downM)).toBeCloseTo(2, 3)
+  expect(Math.hypot(northM, eastM, downM)).toBeCloseTo(poleM, 3)
   const tiltDeg = Math.hypot(Number(aligned[8]), Number(aligned[9]))
-  expect((Math.acos(downM / 2) * 180) / Math.PI).toBeCloseTo(tiltDeg, 2)
+  expect((Math.acos(downM / poleM) * 180) / Math.PI).toBeCloseTo(tiltDeg, 2)
 })

@@ -184,11 +184,12 @@ export function buildInsLine(receiver: SimulatedReceiverState, epoch: SimulatedE
   const tiltDeg = 6 + 2 * Math.sin(t / 7)
   const azimuthDeg = (11 * t) % 360
   const azimuth = radians(azimuthDeg)
-  const leverM = receiver.antennaHeightM * Math.sin(radians(tiltDeg))
+  const poleM = phaseCentreHeightM(receiver)
+  const leverM = poleM * Math.sin(radians(tiltDeg))
   const tip = [
     epoch.latDeg + leverM * Math.cos(azimuth) * degreesPerMetre,
     epoch.lonDeg + (leverM * Math.sin(azimuth) * degreesPerMetre) / Math.cos(radians(epoch.latDeg)),
-    epoch.heightM + undulationM - receiver.antennaHeightM * Math.cos(radians(tiltDeg)),
+    epoch.heightM + undulationM - poleM * Math.cos(radians(tiltDeg)),
   ]
   const pitchRollHeading = [tiltDeg * Math.cos(azimuth), tiltDeg * Math.sin(azimuth), azimuthDeg]
   const zero = '0.000000'
@@ -203,6 +204,12 @@ export function buildInsLine(receiver: SimulatedReceiverState, epoch: SimulatedE
     '0.069800',
   ].join(',')
   return `${text}*${crc8Hex(text)}`
+}
+
+/** Along the pole from its tip up to the phase centre. The antenna's own offsets come in tenths of a millimetre. */
+function phaseCentreHeightM({ antennaHeightM, registers }: SimulatedReceiverState): number {
+  const [lower, upper] = ['ANTENNA.H', 'ANTENNA.HL1'].map((key) => realField(registers.get(key)) ?? 0)
+  return antennaHeightM + (lower + upper) / 10_000
 }
 
 function radians(degrees: number): number {

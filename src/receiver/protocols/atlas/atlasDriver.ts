@@ -151,12 +151,9 @@ export class ReplyAdapterBestPos extends TextLineReceiverAdapter {
   }
 
   override replyMatcher(line: string): ReplyMatcher | undefined {
-    if (!line.startsWith('PPK,MARKER-START,')) return flatReplyMatcher(line)
-    return (reply) => {
-      const event = parsePpkMarkerReply(checkedFields(reply) ?? [])
-      if (event?.kind === 'started') return 'accepted'
-      return event?.kind === 'rejected' ? 'refused' : undefined
-    }
+    const matcher = flatReplyMatcher(line)
+    if (matcher && line.startsWith('PPK,')) matcher.silenceIsFine = false
+    return matcher
   }
 
   override wrapCorrections(bytes: Uint8Array): Uint8Array {

@@ -1,5 +1,6 @@
 import type { RoverDatalinkOptions } from '../capabilities.ts'
 import type { RoverSetupSettings } from '../driver.ts'
+import { flatRoverModeCommands } from '../flat/flatRover.ts'
 
 export const atlasRoverOptions: RoverDatalinkOptions = {
   datalinks: ['phoneInternet', 'deviceInternet'],
@@ -25,12 +26,7 @@ export function atlasRoverCommands(settings: RoverSetupSettings, roverId: string
   const { ntripHost, ntripPort, ntripMountpoint = '', ntripUser = '', ntripPassword = '' } = settings
   const caster = [ntripHost, ntripPort || 2101, ntripMountpoint, ntripUser, ntripPassword].join(',')
   return [
-    'SET,MODE,ROVER',
-    `SET,ROVER,${settings.cutoffDeg},${settings.diffDelayS},${roverId}`,
-    `SET,PPK,${settings.ppkRecording ? 'ENABLE' : 'DISABLE'}`,
-    'GET,PPK',
-    'GET,MODE',
-    'GET,ROVER',
+    ...flatRoverModeCommands(settings, roverId),
     'SET,SCHEME,',
     ...(ntripHost ? [`SET,NETWORK,NTRIP,${caster},,,`] : []),
     'GET,NETWORK',

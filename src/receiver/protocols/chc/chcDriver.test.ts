@@ -433,7 +433,6 @@ test('height and tilt commands follow the state of the tilt sensor', () => {
   expect([...commands(), driver.capabilities().tiltData]).toEqual([undefined, 'hc:tilt:on:1.8000', true])
   driver.feedBytes(received(tiltSwitch(1, 2)), recordingHost())
   expect(commands()).toEqual(['hc:tilt:on:1.8000', undefined])
-  expect(driver.receiverAntennaHeight()).toBe(1.9231)
 })
 
 test('a rover over the radio gets the whole radio set-up, with the frequency of its channel', () => {

@@ -34,7 +34,6 @@ import {
   emptyChcState,
   solutionStatusName,
 } from './settingItems.ts'
-import { chcTiltAntennaHeight } from './tilt.ts'
 
 const CORRECTIONS = 0x1504
 
@@ -168,10 +167,6 @@ export class ChcProtocolAdapter extends ReceiverDriver {
 
   override tiltOnCommand(heightM: number): string | undefined {
     return this.state.tiltState?.imuOn === false ? tiltOnLine(heightM) : undefined
-  }
-
-  override receiverAntennaHeight(): number | undefined {
-    return this.state.tiltState && chcTiltAntennaHeight(this.state.tiltState)
   }
 
   override wifiLink(): WifiLink {

@@ -184,14 +184,14 @@ export class ReplyAdapterPppNav extends TextLineReceiverAdapter {
     return 'SET,FRESET,GNSS'
   }
 
-  /** Every start takes a number, also one that is refused for its name. */
+  /** The height goes up to the phase centre. Every start takes a number, also one that is refused for its name. */
   override ppkMarkerStartCommand(pointName: string, antennaHeightM: number): string | undefined {
     if (!(antennaHeightM > 0)) return undefined
     this.#markerNumber = (this.#markerNumber + 1) % 10_000
     const request = {
       pointName,
       pointNumber: this.#markerNumber,
-      antennaHeightM,
+      antennaHeightM: antennaHeightM + phaseCentreOffsetM(this.#antenna),
       epochCount: 10,
       intervalMs: 1000,
       heightType: 'PHASE',

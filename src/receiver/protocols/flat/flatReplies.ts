@@ -2,6 +2,7 @@ import { hexByte, nmeaChecksum } from '../checksums.ts'
 import type { DriverHost, ReplyMatcher } from '../driver.ts'
 import { integerField, realField } from '../fields.ts'
 import type { AntennaRecord } from '../records.ts'
+import { type PublishedKeys, publishReplyValue } from '../replyValues.ts'
 
 /** "#GET,KEY,value,...,OK": the verdict is no value. */
 export interface FlatReply {
@@ -20,10 +21,10 @@ export function flatReply([verb, key = '', ...values]: string[]): FlatReply {
 /** Settings whose receipt the receivers don't confirm. */
 const unansweredKeys = ['VOICE', 'POWEROFF', 'FRESET']
 
-/** GET and SET lines are answered with their verb and key; LOG lines and "#car" lines are not. */
+/** GET, SET and marker lines are answered with their verb and key; LOG lines and "#car" lines are not. */
 export function flatReplyMatcher(line: string): ReplyMatcher | undefined {
   const [verb, key] = line.toUpperCase().split(',')
-  if (verb !== 'GET' && verb !== 'SET') return undefined
+  if (verb !== 'GET' && verb !== 'SET' && verb !== 'PPK') return undefined
   const matcher: ReplyMatcher = (text) => {
     const reply = flatReply(text.slice(1).split('*', 1)[0].toUpperCase().split(','))
     // A running recording is reported as "STATE,STATIC".
@@ -32,7 +33,8 @@ export function flatReplyMatcher(line: string): ReplyMatcher | undefined {
     if (reply.verdict === 'ERROR') return 'refused'
     return verb === 'GET' || reply.verdict === 'OK' ? 'accepted' : undefined
   }
-  matcher.silenceIsFine = unansweredKeys.includes(key)
+  // Some receivers open a marker without a word.
+  matcher.silenceIsFine = verb === 'PPK' || unansweredKeys.includes(key)
   return matcher
 }
 
@@ -40,8 +42,8 @@ const firstValue = ([value]: string[]) => value
 const firstInteger = ([value]: string[]) => integerField(value)
 const allValues = (values: string[]) => values.join(',')
 
-/** Live values that GET replies of all receivers of the dialect give; undefined is not published. */
-const publishedKeys: Record<string, [liveKey: string, read: (values: string[]) => unknown]> = {
+/** What GET replies of all receivers of the dialect give. */
+const publishedKeys: PublishedKeys<string[]> = {
   'POWER.SOURCE': ['device_power_source', firstValue],
   'POWER.BATTERYLEVEL': ['device_battery_pct', ([level]) => integerField(level?.replace('%', ''))],
   MODE: ['device_work_mode', firstValue],
@@ -56,9 +58,7 @@ const publishedKeys: Record<string, [liveKey: string, read: (values: string[]) =
 }
 
 export function publishFlatValue({ key, values }: FlatReply, host: DriverHost): void {
-  const [liveKey, read] = Object.hasOwn(publishedKeys, key) ? publishedKeys[key] : []
-  const value = read?.(values)
-  if (liveKey && value !== undefined) host.setDeviceStateValue(liveKey, value)
+  publishReplyValue(publishedKeys, key, values, host)
   if (key === 'ANTENNA') {
     const antenna = antennaOf(values)
     if (antenna) host.setDeviceStateValue('device_antenna_mm', antenna)

@@ -26,6 +26,11 @@ export const flatRoverOptions: RoverDatalinkOptions = {
 export function flatRoverCommands(settings: RoverSetupSettings, roverId: string): string[] {
   const datalink = datalinkCommands(settings)
   if (datalink.length === 0) return []
+  return [...flatRoverModeCommands(settings, roverId), ...datalink, 'GET,DATALINK', 'GET,PPP']
+}
+
+/** What all rovers of the dialect begin with. */
+export function flatRoverModeCommands(settings: RoverSetupSettings, roverId: string): string[] {
   return [
     'SET,MODE,ROVER',
     `SET,ROVER,${settings.cutoffDeg},${settings.diffDelayS},${roverId}`,
@@ -33,9 +38,6 @@ export function flatRoverCommands(settings: RoverSetupSettings, roverId: string)
     'GET,PPK',
     'GET,MODE',
     'GET,ROVER',
-    ...datalink,
-    'GET,DATALINK',
-    'GET,PPP',
   ]
 }
 

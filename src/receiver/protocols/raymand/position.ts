@@ -4,6 +4,7 @@ import { ecefDistance, ecefToGeodeticWgs84, geodeticToEcef } from '../../../geod
 import { wrapNmeaSentence } from '../checksums.ts'
 import type { DriverHost } from '../driver.ts'
 import { realField } from '../fields.ts'
+import { nmeaPositionFields, nmeaTimeField } from '../nmeaFields.ts'
 import type { RefStation } from '../records.ts'
 import { type Coords, type GnssStatus, NavMode, type SurveyMark } from './raymand_pb.ts'
 import type { RaymandBaselineInfo } from './records.ts'
@@ -85,11 +86,8 @@ export function sendMarkAsGga(state: RaymandState, host: DriverHost, mark: Surve
   const antennaHeightM = heightM + antennaParams.levelArpHeight + antennaParams.apcOffset
   const body = [
     'GNGGA',
-    nmeaTime(reportedMs(mark.unixMs) ?? Date.now()),
-    nmeaAngle(latDeg, 2),
-    latDeg < 0 ? 'S' : 'N',
-    nmeaAngle(lonDeg, 3),
-    lonDeg < 0 ? 'W' : 'E',
+    nmeaTimeField(reportedMs(mark.unixMs) ?? Date.now()),
+    ...nmeaPositionFields(latDeg, lonDeg),
     ggaQuality[gnssStatus.navMode] ?? 0,
     String(gnssStatus.satsUsed).padStart(2, '0'),
     gnssStatus.hdop.toFixed(2),
@@ -109,7 +107,7 @@ export function sendAccuracyAsGst(host: DriverHost, { hrms, vrms }: GnssStatus):
   const sigmas = settingGet('raymand_accuracy_2sigma', 'flag') ? 2 : 1
   const axis = ((hrms * sigmas) / Math.SQRT2).toFixed(4)
   const vertical = (vrms * sigmas).toFixed(4)
-  host.forwardNmeaLine(wrapNmeaSentence(`GNGST,${nmeaTime(Date.now())},,,,,${axis},${axis},${vertical}`))
+  host.forwardNmeaLine(wrapNmeaSentence(`GNGST,${nmeaTimeField(Date.now())},,,,,${axis},${axis},${vertical}`))
 }
 
 /** The baseline ends at the survey mark of the message before. */
@@ -140,18 +138,4 @@ function toPosition({ latitude, longitude, height }: Coords): GeodeticPosition |
 /** Latitude and longitude 0 together mean that the receiver has no position. */
 export function knownPosition(coords: Coords): GeodeticPosition | undefined {
   return coords.latitude === 0 && coords.longitude === 0 ? undefined : toPosition(coords)
-}
-
-/** hhmmss.ss in UTC. */
-function nmeaTime(ms: number): string {
-  return new Date(ms).toISOString().split('T')[1].slice(0, 11).replaceAll(':', '')
-}
-
-/** Degrees and minutes in one number, rounded before they are parted, so that no 60 minutes come out. */
-function nmeaAngle(degrees: number, wholeDigits: number): string {
-  const perMinute = 1e7
-  const perDegree = 60 * perMinute
-  const units = Math.round(Math.abs(degrees) * perDegree)
-  const minutes = ((units % perDegree) / perMinute).toFixed(7)
-  return String(Math.floor(units / perDegree)).padStart(wholeDigits, '0') + minutes.padStart(10, '0')
 }

@@ -1,6 +1,5 @@
 import type { TextPair } from '../../../app/texts.ts'
 import { type ReceiverCapabilities, type RoverDatalinkOptions, withCapabilities } from '../capabilities.ts'
-import { crc8Hex } from '../checksums.ts'
 import { separatorProblem, wholeMillimetres } from '../commandText.ts'
 import type {
   DeviceInfoSection,
@@ -9,11 +8,11 @@ import type {
   ReplyMatcher,
   RoverSetupSettings,
 } from '../driver.ts'
-import { checkedFields, integerField, realField } from '../fields.ts'
+import { checkedFields, crc8Fields, integerField, realField } from '../fields.ts'
 import { TextLineReceiverAdapter } from '../genericDriver.ts'
-import { poleTipPosition } from '../insNavi.ts'
+import { poleTipPosition, radiansField } from '../insNavi.ts'
 import type { AntennaRecord, InsSolution, SnrTable } from '../records.ts'
-import { ReplyValues } from '../replyValues.ts'
+import { type PublishedKeys, publishReplyValue, ReplyValues } from '../replyValues.ts'
 import { sicTiltStatus } from '../texts/insStatus.ts'
 import { sicInfoSections } from './sicInfo.ts'
 import { PST_FIELD_COUNT, type SicPositionStatus, standardSentences } from './sicPosition.ts'
@@ -49,7 +48,7 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
   }
 
   #readReply(line: string, host: DriverHost): void {
-    const fields = replyFields(line)
+    const fields = crc8Fields(line)
     if (!fields) return
     host.setDeviceStateValue('device_last_reply', line)
     const [, , verb, key, verdict, ...rest] = fields
@@ -128,12 +127,11 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
   }
 
   #readTilt(fields: string[], host: DriverHost): void {
-    const radians = (field: string) => ((realField(field) ?? 0) * Math.PI) / 180
     const [measure, attitude, progress, error] = fields.slice(15, 19).map((field) => integerField(field) ?? 0)
     const solution: InsSolution = {
       ...poleTipPosition(fields[3], fields[4], fields[5]),
-      rollRad: radians(fields[6]),
-      pitchRad: radians(fields[7]),
+      rollRad: radiansField(fields[6]),
+      pitchRad: radiansField(fields[7]),
       status: sicTiltStatus(measure, attitude, progress, error),
     }
     host.setDeviceStateValue('device_ins', solution)
@@ -265,19 +263,12 @@ const recordingFields = [
   'ELAPSED',
 ]
 
-/** "@SIC," lines carry a CRC-8 that includes the "@". */
-function replyFields(line: string): string[] | undefined {
-  const star = line.lastIndexOf('*')
-  if (star < 0 || line.slice(star + 1).toUpperCase() !== crc8Hex(line.slice(0, star))) return undefined
-  return line.slice(1, star).split(',')
-}
-
 /** "@SIC,…,SET,KEY,OK" repeats verb and key. Only queries are sure to be answered. */
 function sicReplyMatcher(line: string): ReplyMatcher | undefined {
   const [verb, key] = line.replace(/^#SIC,[^,]*,/, '').split(',')
   if (verb !== 'GET' && verb !== 'SET') return undefined
   const matcher: ReplyMatcher = (reply) => {
-    const [, , replyVerb, replyKey, verdict] = replyFields(reply) ?? []
+    const [, , replyVerb, replyKey, verdict] = crc8Fields(reply) ?? []
     if (replyVerb !== verb || replyKey !== key) return undefined
     return verdict === 'OK' ? 'accepted' : 'refused'
   }
@@ -288,8 +279,7 @@ function sicReplyMatcher(line: string): ReplyMatcher | undefined {
 const asIs = (value: string) => value
 const commaList = (value: string) => value.replaceAll('|', ',')
 
-/** Live values that GET replies give; undefined is not published. */
-const publishedKeys: Record<string, [liveKey: string, read: (value: string) => unknown]> = {
+const publishedKeys: PublishedKeys<string> = {
   'DEVICE.INFO.SN': ['device_serial', asIs],
   'DEVICE.POWER_FREE': ['device_battery_pct', integerField],
   'DEVICE.CUR_SYSMODE': ['device_work_mode', asIs],
@@ -301,9 +291,7 @@ const publishedKeys: Record<string, [liveKey: string, read: (value: string) => u
 }
 
 function publishValue(key: string, value: string, host: DriverHost): void {
-  const [liveKey, read] = Object.hasOwn(publishedKeys, key) ? publishedKeys[key] : []
-  const published = read?.(value)
-  if (liveKey && published !== undefined) host.setDeviceStateValue(liveKey, published)
+  publishReplyValue(publishedKeys, key, value, host)
   if (key === 'DEVICE.INFO') publishDeviceInfo(value.split('|'), host)
   if (key === 'ANTENNA.INFO') {
     const antenna = antennaOf(value.split('|'))
