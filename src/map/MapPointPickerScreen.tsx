@@ -23,6 +23,8 @@ import type { SurveyMap } from './surveyMap.ts'
 import { nearestOnScreen, surveyPointFeatures } from './surveyPoints.ts'
 
 const BLUE = '#1E88E5'
+/** Height of the panel over the map's foot, with its margin. */
+const PANEL_PX = 76
 
 function savedPoints(entries: readonly SurveyPointListEntry[]): MapOverlay {
   return {
@@ -48,7 +50,7 @@ function savedPoints(entries: readonly SurveyPointListEntry[]): MapOverlay {
           'text-size': 11,
           'text-offset': [0, 2],
         },
-        paint: { 'text-color': BLUE, 'text-halo-color': '#FFFFFF', 'text-halo-width': 1.5 },
+        paint: { 'text-color': '#0D4F8B', 'text-halo-color': '#FFFFFF', 'text-halo-width': 1.5 },
       },
     ],
   }
@@ -91,7 +93,7 @@ export default function MapPointPickerScreen({
     const bounds = computeLatLngBounds(places)
     if (!map || !bounds) return
     if (places.length === 1) void map.moveTo(places[0], { zoom: 18, durationMs: 0 })
-    else void map.fitBounds(bounds, { margins: 64 })
+    else void map.fitBounds(bounds, { margins: { left: 64, top: 64, right: 64, bottom: 64 + PANEL_PX } })
   }, [map])
 
   function pick(tap: MapTap): void {
@@ -124,7 +126,7 @@ export default function MapPointPickerScreen({
         overlays={overlays}
         onTap={pick}
         showPositionMarker={false}
-        bottomInsetPx={76}
+        bottomInsetPx={PANEL_PX}
       >
         <Box sx={{ position: 'absolute', top: 16, right: 16 }}>
           <MapControlButton

@@ -52,7 +52,13 @@ export function PointSearchList({
         placeholder={t(hint)}
         sx={{ px: 2, py: 1 }}
         slotProps={{
-          htmlInput: { 'aria-label': t(hint), dir: 'auto', autoComplete: 'off', enterKeyHint: 'search' },
+          // The hint follows the language, what is typed its own direction.
+          htmlInput: {
+            'aria-label': t(hint),
+            dir: search === '' ? undefined : 'auto',
+            autoComplete: 'off',
+            enterKeyHint: 'search',
+          },
           input: {
             endAdornment: search !== '' && (
               <InputAdornment position="end">

@@ -2,6 +2,7 @@ import type { Feature } from 'geojson'
 import type { ExpressionSpecification, FilterSpecification } from 'maplibre-gl'
 import { ValueHolder } from '../app/valueHolder.ts'
 import type { LatLonBounds } from './geoJson.ts'
+import { MAX_ZOOM } from './mapCamera.ts'
 import { labelFont, type MapOverlay, type OverlayLayer } from './overlay.ts'
 import { metresPerPixel } from './scaleBar.ts'
 
@@ -46,15 +47,18 @@ export function dashes(type: LineType): { 'line-dasharray'?: number[] } {
   return pattern ? { 'line-dasharray': [...pattern] } : {}
 }
 
+/** The largest text size that the map can draw, in pixels. */
+const MAX_TEXT_PX = 254
+
 /** The size that keeps texts at their height on the ground, whatever the zoom. */
 export function groundTextSize(extent: LatLonBounds | undefined): ExpressionSpecification {
   const middleLat = extent ? (extent.southWest.latDeg + extent.northEast.latDeg) / 2 : 0
-  const pixels = (zoom: number): ExpressionSpecification => [
-    '*',
-    ['get', 'hm'],
-    1 / metresPerPixel(middleLat, zoom),
-  ]
-  return ['interpolate', ['exponential', 2], ['zoom'], 0, pixels(0), 24, pixels(24)]
+  // Between two steps the map knows the sizes at both, so each must be one that it can draw.
+  const steps = Array.from({ length: MAX_ZOOM + 1 }, (_, zoom) => [
+    zoom,
+    ['min', MAX_TEXT_PX, ['*', ['get', 'hm'], 1 / metresPerPixel(middleLat, zoom)]],
+  ])
+  return ['interpolate', ['exponential', 2], ['zoom'], ...steps.flat()] as ExpressionSpecification
 }
 
 const ofKind = (kind: 'point' | 'text'): FilterSpecification => [

@@ -1,4 +1,4 @@
-import type { Feature, LineString, Point } from 'geojson'
+import type { Feature, LineString, Point, Position } from 'geojson'
 import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
 
 type Properties = Record<string, unknown>
@@ -35,6 +35,19 @@ export function computeLatLngBounds(places: Iterable<LatLon>): LatLonBounds | un
   }
   if (south > north) return undefined
   return { southWest: { latDeg: south, lonDeg: west }, northEast: { latDeg: north, lonDeg: east } }
+}
+
+/** The places of points, of lines and of the outer rings of areas. */
+export function placesOfFeatures(features: Iterable<Feature>): LatLon[] {
+  const places: LatLon[] = []
+  for (const { geometry } of features) {
+    let positions: Position[] = []
+    if (geometry.type === 'Point') positions = [geometry.coordinates]
+    if (geometry.type === 'LineString') positions = geometry.coordinates
+    if (geometry.type === 'Polygon') positions = geometry.coordinates[0] ?? []
+    for (const [lonDeg, latDeg] of positions) places.push({ latDeg, lonDeg })
+  }
+  return places
 }
 
 /** An ARGB colour as the map's styles write it; opaque blue, 0xff0000ff, is "#0000FF". */

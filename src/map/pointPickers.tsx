@@ -3,7 +3,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import Checkbox from '@mui/material/Checkbox'
 import Typography from '@mui/material/Typography'
 import { type ReactNode, useState } from 'react'
-import { openScreen, openSheet } from '../app/navigation.ts'
+import { layers, openScreen, openSheet } from '../app/navigation.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { MainActionButton } from '../app/ui/actions.tsx'
 import { useText } from '../app/ui/hooks.tsx'
@@ -24,7 +24,9 @@ export interface PickedToolPoint extends LatLon {
 
 /** Lets the user tap a place or a saved point on a map; undefined when the page is left without a choice. */
 export async function openMapPointPicker(title: Text, start?: LatLon): Promise<PickedToolPoint | undefined> {
+  const caller = layers.value.at(-1)
   await loadSurveyPointsFromDatabase()
+  if (caller?.closing) return undefined
   return openScreen('mapPointPicker', { title, start })
 }
 

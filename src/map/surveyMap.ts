@@ -76,6 +76,7 @@ export class SurveyMap {
       appLocale.addListener(() => this.#refreshVectorStyle()),
     )
     void loadVectorStyle()
+    window.addEventListener('online', loadVectorStyle)
     void loadLabelFont()
       .catch((error: unknown) => printLogLine(`[map] label font not loaded: ${errorText(error)}`))
       .finally(() => {
@@ -87,6 +88,7 @@ export class SurveyMap {
 
   close(): void {
     for (const stop of this.#stops) stop()
+    window.removeEventListener('online', loadVectorStyle)
     clearTimeout(this.#lastTap?.timer)
     this.#styleReady = false
     this.#map.remove()

@@ -1,4 +1,5 @@
 import AddCircleOutlined from '@mui/icons-material/AddCircleOutlined'
+import Architecture from '@mui/icons-material/Architecture'
 import CropFree from '@mui/icons-material/CropFree'
 import GridOn from '@mui/icons-material/GridOn'
 import LayersRounded from '@mui/icons-material/LayersRounded'
@@ -13,6 +14,7 @@ import { useValue } from '../../app/ui/hooks.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
 import { SizeReportingBox } from '../../app/ui/SizeReportingBox.tsx'
 import { showBaseMapPicker } from '../../map/BaseMapPicker.tsx'
+import { currentCadDrawing, lineTypePatterns } from '../../map/cadDrawing.ts'
 import { DraggableFloatingButton } from '../../map/DraggableFloatingButton.tsx'
 import { displaySettings } from '../../map/displaySettings.ts'
 import { DrawingView } from '../../map/drawings/DrawingView.tsx'
@@ -24,7 +26,12 @@ import {
   positionIcons,
 } from '../../map/drawings/symbols.ts'
 import { cogoToolIcons, drawToolIcons } from '../../map/drawings/tools.ts'
-import { computeLatLngBounds } from '../../map/geoJson.ts'
+import {
+  buildGeoJsonLineFeature,
+  buildGeoJsonPointFeature,
+  computeLatLngBounds,
+  placesOfFeatures,
+} from '../../map/geoJson.ts'
 import { CameraStakeoutOverlay } from '../../map/graphics/CameraStakeoutOverlay.tsx'
 import { CompassMiniRadar } from '../../map/graphics/CompassGuides.tsx'
 import type { ImagePoint } from '../../map/graphics/cameraStakeout.ts'
@@ -32,11 +39,11 @@ import { PickCursor, snapKinds } from '../../map/graphics/PickCursor.tsx'
 import { MapControlButton } from '../../map/MapControlButton.tsx'
 import { MapControlsPanel } from '../../map/MapControlsPanel.tsx'
 import { initialMapCamera } from '../../map/mapCamera.ts'
+import { goToReceiverPosition } from '../../map/receiverPosition.ts'
 import { SurveyMapView } from '../../map/SurveyMapView.tsx'
 import type { SurveyMap } from '../../map/surveyMap.ts'
 import { findSurveyPointAtTap, surveyPointOverlay } from '../../map/surveyPoints.ts'
 import { type SurveyPointListEntry, surveyPointList } from '../../project/pointStore.ts'
-import { livePosition } from '../../receiver/link/epochs.ts'
 
 const start = { latDeg: 35.7, lonDeg: 51.4 }
 
@@ -51,6 +58,35 @@ function madePoints(count: number): SurveyPointListEntry[] {
     elevation: '1180.123',
     comment: '',
   }))
+}
+
+const offset = (north: number, east: number) => ({
+  latDeg: start.latDeg + north / 111_000,
+  lonDeg: start.lonDeg + east / 90_000,
+})
+
+/** A line of each type with its name, 5 m apart, the texts 2 m high. */
+const drawingFeatures = Object.keys(lineTypePatterns).flatMap((dash, index) => {
+  const common = { layer: '0', color: '#B3261E' }
+  const line = buildGeoJsonLineFeature([offset(5 * index, 0), offset(5 * index, 40)], {
+    ...common,
+    geomKind: 'path',
+    ...(dash === 'solid' ? {} : { dash }),
+  })
+  const text = buildGeoJsonPointFeature(offset(5 * index + 1, 0), {
+    ...common,
+    geomKind: 'text',
+    text: `${dash} خط ${index}`,
+    hm: 2,
+    anchor: 'bottom-left',
+    rot: -5 * index,
+  })
+  return [line, text, buildGeoJsonPointFeature(offset(5 * index, 40), { ...common, geomKind: 'point' })]
+})
+const sampleDrawing = {
+  features: drawingFeatures,
+  extent: computeLatLngBounds(placesOfFeatures(drawingFeatures)) ?? { southWest: start, northEast: start },
+  hiddenLayers: new Set<string>(),
 }
 
 /** The map's building blocks on one page, with as many points as one likes. */
@@ -108,7 +144,15 @@ export default function MapBlocksScreen() {
             <MapControlButton
               label={tr('Go to current position', 'رفتن به موقعیت فعلی')}
               icon={MyLocation}
-              onClick={() => livePosition.value && void map?.moveTo(livePosition.value, { zoom: 19 })}
+              onClick={() => map && void goToReceiverPosition(map)}
+            />
+            <MapControlButton
+              label={tr('A drawing', 'یک نقشهٔ CAD')}
+              icon={Architecture}
+              onClick={() => {
+                currentCadDrawing.value = sampleDrawing
+                map?.fitBounds(sampleDrawing.extent)
+              }}
             />
             <MapControlButton
               label={tr('Drawings', 'طرح‌ها')}

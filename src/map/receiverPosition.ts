@@ -1,0 +1,25 @@
+import { showMessage } from '../app/messages.ts'
+import { tr } from '../app/texts.ts'
+import { livePosition } from '../receiver/link/epochs.ts'
+import type { SurveyMap } from './surveyMap.ts'
+
+/** Closer than this one knows where one is; from farther away the map comes close. */
+const NEAR_ZOOM = 14
+
+/** Moves the map to the receiver, or says that there is no position. */
+export async function goToReceiverPosition(map: SurveyMap): Promise<void> {
+  const position = livePosition.value
+  if (position) await map.moveTo(position, { zoom: map.camera.zoom < NEAR_ZOOM ? 18 : undefined })
+  else {
+    showMessage(tr('No position from the receiver yet', 'هنوز موقعیتی از گیرنده دریافت نشده است'))
+  }
+}
+
+/** Keeps the receiver in the middle of the map while `mayMove` says so; answers the function that ends it. */
+export function followReceiver(map: SurveyMap, mayMove: () => boolean = () => true): () => void {
+  function follow(): void {
+    if (livePosition.value && mayMove()) void map.moveTo(livePosition.value)
+  }
+  follow()
+  return livePosition.addListener(follow)
+}
