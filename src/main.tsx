@@ -2,7 +2,7 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { followBackButton, nameScreens, replaceAllScreens } from './app/navigation.ts'
 import { Dialogs } from './app/ui/Dialogs.tsx'
-import { Layers } from './app/ui/Layers.tsx'
+import { Layers, preloadScreen } from './app/ui/Layers.tsx'
 import { MessageBar } from './app/ui/MessageBar.tsx'
 import { AppTheme } from './app/ui/theme.tsx'
 import { setEngineLink } from './platform/engine.ts'
@@ -25,6 +25,6 @@ createRoot(document.getElementById('root') as HTMLElement).render(
 )
 startUp().then(() => {
   replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'splash')
-  // The screen that surveyors open most is also the largest: it is loaded before they want it.
-  void screens.pointSurvey()
+  // The screen that surveyors open most is also the largest.
+  void preloadScreen(screens, 'pointSurvey')
 })

@@ -1,13 +1,14 @@
 import Box from '@mui/material/Box'
 import { useContext, useEffect, useState } from 'react'
 import { layers } from '../app/navigation.ts'
-import { useSetting, useValue } from '../app/ui/hooks.tsx'
+import { tr } from '../app/texts.ts'
+import { useSetting, useText, useValue } from '../app/ui/hooks.tsx'
 import { LayerContext, useBackGuard } from '../app/ui/layerContext.tsx'
 import { Screen } from '../app/ui/Screen.tsx'
 import { SizeReportingBox } from '../app/ui/SizeReportingBox.tsx'
 import type { Size } from '../map/floatingPosition.ts'
 import type { SurveyMap } from '../map/surveyMap.ts'
-import { loadSurveyPointsFromDatabase } from '../project/pointStore.ts'
+import { loadSurveyPointsFromDatabase, surveyPointList } from '../project/pointStore.ts'
 import { watchLiveValue } from '../receiver/link/liveData.ts'
 import { DashboardStatus } from '../receiver/strip/DashboardStatus.tsx'
 import { autoRecorder, confirmLeaveWhileAutoRunning } from './auto/autoRecording.ts'
@@ -55,7 +56,14 @@ export default function PointSurveyScreen() {
         )}
         {measurement && <SurveyTopPanel measurement={measurement} onHeight={setTopPanelPx} />}
         <FloatingBubbleLevel area={area} topPx={compassTopPx + 68} />
-        {isReady && <FloatingButtons measurement={measurement} area={area} bottomInsetPx={editorPx} />}
+        {isReady && (
+          <FloatingButtons
+            measurement={measurement}
+            noticeTopPx={56 + topPanelPx}
+            area={area}
+            bottomInsetPx={editorPx}
+          />
+        )}
         <Box sx={{ position: 'absolute', insetInline: 0, bottom: 0 }}>
           <SizeReportingBox onSize={({ height }) => setEditorPx(height)}>
             <PointCodeEditor />
@@ -69,18 +77,47 @@ export default function PointSurveyScreen() {
 
 function FloatingButtons({
   measurement,
+  noticeTopPx,
   ...place
 }: {
   measurement: PointMeasurement
+  noticeTopPx: number
   area: Size
   bottomInsetPx: number
 }) {
-  const isBusy = useValue(measurement.state).phase !== 'idle'
+  const state = useValue(measurement.state)
   return (
     <>
-      <RecordingMethodSelector {...place} disabled={isBusy} />
+      {state.phase === 'waiting' && <WaitingNotice failing={state.failing} topPx={noticeTopPx} />}
+      <RecordingMethodSelector {...place} disabled={state.phase !== 'idle'} />
       <MeasureButton {...place} measurement={measurement} />
     </>
+  )
+}
+
+/** Why a point does not go on. */
+function WaitingNotice({ failing, topPx }: { failing: string; topPx: number }) {
+  const t = useText()
+  return (
+    <Box
+      role="status"
+      sx={{
+        position: 'absolute',
+        insetInline: 84,
+        px: 1.5,
+        py: 1,
+        borderRadius: '14px',
+        textAlign: 'center',
+        fontWeight: 600,
+        bgcolor: '#FFF8E1',
+        boxShadow: '0 0 0 1px #FFA000, 0 3px 10px rgba(9, 22, 33, 0.35)',
+        pointerEvents: 'none',
+      }}
+      style={{ top: topPx }}
+    >
+      {t(tr('Waiting for ', 'در انتظار '))}
+      <bdi>{failing.replaceAll(' < ', '\u00A0<\u00A0')}</bdi>
+    </Box>
   )
 }
 
@@ -101,7 +138,8 @@ function useMeasurement(): PointMeasurement | undefined {
   useEffect(() => {
     readSurveyMode()
     void resetPpkMarker()
-    void loadSurveyPointsFromDatabase()
+    // The list follows every change by itself; an empty one may be one that could not be read.
+    if (surveyPointList.value.length === 0) void loadSurveyPointsFromDatabase()
     const opened = openPointMeasurement(showToleranceCheckDialog)
     setMeasurement(opened)
     const ends = [

@@ -17,10 +17,23 @@ const loaded = new Map<ScreenName, AnyScreen>()
 function screenComponent(table: ScreenTable, name: ScreenName): AnyScreen {
   let component = loaded.get(name)
   if (!component) {
-    component = lazy(table[name] as () => Promise<{ default: AnyScreen }>)
+    const load = table[name] as () => Promise<{ default: AnyScreen }>
+    component = lazy(() =>
+      load().catch((error: unknown) => {
+        // It did not come (no engine, a new version): the next time it is opened, it is asked for again.
+        loaded.delete(name)
+        throw error
+      }),
+    )
     loaded.set(name, component)
   }
   return component
+}
+
+/** Loads a screen before it is wanted, so that it opens without a moment of waiting. */
+export async function preloadScreen(table: ScreenTable, name: ScreenName): Promise<void> {
+  const screen = await table[name]().catch(() => undefined)
+  if (screen && !loaded.has(name)) loaded.set(name, screen.default as AnyScreen)
 }
 
 /** Draws all open screens, sheets and dialogs, each above the one before it. */
@@ -113,6 +126,12 @@ function LayerFrame({
   }, [onTop])
 
   const panel = layer.kind !== 'screen'
+  // The second tap of a double tap was meant for what lay there before.
+  const settle = onTop ? 'orvane-settle 250ms' : ''
+  const enter =
+    layer.transition === 'slide' && !panel
+      ? 'orvane-slide 180ms ease-out'
+      : `orvane-fade ${panel ? 180 : 350}ms ease-out`
   return (
     <Box
       ref={frame}
@@ -132,10 +151,11 @@ function LayerFrame({
         visibility: hidden ? 'hidden' : 'visible',
         // A covered screen is hidden once the new one has moved over it.
         transition: `opacity 160ms ease-out, visibility 0s linear ${hidden ? 260 : 0}ms`,
-        animation: `${layer.transition === 'slide' && !panel ? 'orvane-slide' : 'orvane-fade'} ${layer.transition === 'fade' && !panel ? 350 : 180}ms ease-out`,
+        animation: [enter, settle].filter(Boolean).join(),
         '@keyframes orvane-fade': { from: { opacity: 0 } },
         '@keyframes orvane-slide': { from: { opacity: 0, translate: '0 24px' } },
-        '@media (prefers-reduced-motion: reduce)': { animation: 'none', transition: 'none' },
+        '@keyframes orvane-settle': { 'from, to': { pointerEvents: 'none' } },
+        '@media (prefers-reduced-motion: reduce)': { animation: settle || 'none', transition: 'none' },
       }}
     >
       <LayerContext value={layer}>{panel ? <Panel layer={layer}>{children}</Panel> : children}</LayerContext>
