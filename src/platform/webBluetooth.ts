@@ -1,7 +1,7 @@
 /** Bluetooth LE as the app uses it; the browser's is behind `browserBle`, tests bring their own. */
 export interface BleClient {
   isSupported(): boolean
-  /** Whether Bluetooth is switched on. */
+  /** Whether Bluetooth is switched on; true where the browser does not tell. */
   isOn(): Promise<boolean>
   /** Calls back once when Bluetooth is switched on. */
   whenSwitchedOn(listener: () => void): void
@@ -52,7 +52,7 @@ const devicesOfThisPage = new Map<string, BluetoothDevice>()
 
 export const browserBle: BleClient = {
   isSupported: () => bluetooth() !== undefined,
-  isOn: async () => (await bluetooth()?.getAvailability()) ?? false,
+  isOn: async () => (await bluetooth()?.getAvailability()) ?? true,
   whenSwitchedOn(listener) {
     const onChange = async () => {
       if (!(await browserBle.isOn())) return

@@ -2,6 +2,7 @@ import { engineDebugLog, errorText } from '../../app/log.ts'
 import { settingGet } from '../../app/settings.ts'
 import { joinTexts, type Text, textIn, tr } from '../../app/texts.ts'
 import { keepScreenOn } from '../../platform/wakeLock.ts'
+import { isBrowserPort } from '../../platform/webSerial.ts'
 import { connectReceiver, missingLinkText, selectedTarget, selectedTransportKind } from './connect.ts'
 import {
   bondedDevices,
@@ -218,6 +219,7 @@ export function setBondedDevices(devices: ReadonlyMap<string, string>): void {
 }
 
 function deviceText(name: string, address: string): string {
+  if (isBrowserPort(address)) return name
   return name ? `${name} (${address})` : address
 }
 

@@ -2,6 +2,7 @@ import Bluetooth from '@mui/icons-material/Bluetooth'
 import BluetoothConnected from '@mui/icons-material/BluetoothConnected'
 import { tr } from '../../../app/texts.ts'
 import { useSetting, useValue } from '../../../app/ui/hooks.tsx'
+import { isBrowserPort } from '../../../platform/webSerial.ts'
 import { bondedDevices } from '../linkState.ts'
 import { sortDevices } from './classicDiscovery.ts'
 import type { CommunicationPage } from './communicationPage.ts'
@@ -26,7 +27,7 @@ export function BluetoothDevices({ page, locked }: { page: CommunicationPage; lo
           <SelectableLinkRow
             key={address}
             name={name}
-            subtitle={address}
+            subtitle={isBrowserPort(address) ? pickedText : address}
             icon={Bluetooth}
             selectedIcon={BluetoothConnected}
             signalDbm={signalLevels.get(address)}
@@ -63,6 +64,8 @@ export function BluetoothDevices({ page, locked }: { page: CommunicationPage; lo
     </>
   )
 }
+
+const pickedText = tr('Chosen in the browser', 'انتخاب‌شده در مرورگر')
 
 const noBondedText = tr(
   'No paired Bluetooth devices.\nPair your receiver in Phone Settings > Bluetooth, then return here.',

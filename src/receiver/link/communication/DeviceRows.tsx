@@ -119,13 +119,14 @@ export function SelectableLinkRow({
   onClick,
 }: {
   name: string
-  subtitle: string
+  subtitle: Text
   icon: SvgIconComponent
   selectedIcon?: SvgIconComponent
   signalDbm: number | undefined
   selected: boolean
   onClick: (() => void) | undefined
 }) {
+  const t = useText()
   return (
     <DeviceRow
       icon={selected ? selectedIcon : icon}
@@ -133,7 +134,7 @@ export function SelectableLinkRow({
       subtitle={
         subtitle && (
           <Box component="bdi" sx={{ color: 'text.secondary' }}>
-            {subtitle}
+            {t(subtitle)}
           </Box>
         )
       }

@@ -1,10 +1,11 @@
 import { showMessage } from '../../../app/messages.ts'
 import { tr } from '../../../app/texts.ts'
 import { ValueHolder } from '../../../app/valueHolder.ts'
-import { choosePort, hasWebSerial } from '../../../platform/webSerial.ts'
+import { hasWebSerial } from '../../../platform/webSerial.ts'
 import { setBondedDevices } from '../linkCheck.ts'
 import { receiverLinkState } from '../linkState.ts'
 import {
+  chooseBrowserPort,
   fetchBondedDeviceMap,
   getClassicBondState,
   getClassicScanState,
@@ -76,7 +77,7 @@ export class ClassicDiscovery {
   /** The user's wish to look anew: also the browser shows its list, which it does only right after a tap. */
   async scan(): Promise<void> {
     if (receiverLinkState.value === 'Connected') return
-    const choosing = hasWebSerial() ? choosePort() : undefined
+    const choosing = hasWebSerial() ? chooseBrowserPort() : undefined
     this.#change({ devices: new Map(), signalLevels: new Map() })
     void this.#start()
     const chosen = await choosing

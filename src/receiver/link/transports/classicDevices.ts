@@ -1,7 +1,13 @@
 import type { ClassicScanState } from '../../../../engine/serial.ts'
 import { engineDebugLog, errorText } from '../../../app/log.ts'
+import { textNow, tr } from '../../../app/texts.ts'
 import { callEngine } from '../../../platform/engine.ts'
-import { grantedPorts } from '../../../platform/webSerial.ts'
+import {
+  type BrowserPort,
+  choosePort,
+  grantedPorts,
+  isBrowserBluetoothPort,
+} from '../../../platform/webSerial.ts'
 
 /**
  * The engine's devices for the classic serial link. No failure leaves these functions: it is logged, and the answer
@@ -29,10 +35,18 @@ export async function fetchBondedDeviceMap(): Promise<Map<string, string>> {
     orLog('get_bd_map', callEngine(ENGINE, 'get_bd_map'), {}),
     orLog('getPorts', grantedPorts(), []),
   ])
+  // The browser tells no names.
+  const browserName = ({ address, name }: BrowserPort) =>
+    isBrowserBluetoothPort(address) ? textNow(tr('Bluetooth receiver', 'گیرنده بلوتوث')) : name
   return new Map([
-    ...ofBrowser.map(({ address, name }) => [address, name] as const),
+    ...ofBrowser.map((port) => [port.address, browserName(port)] as const),
     ...Object.entries(ofEngine),
   ])
+}
+
+/** Lets the user pick a port in the browser's list, right after a tap; undefined when they pick none. */
+export async function chooseBrowserPort(): Promise<BrowserPort | undefined> {
+  return orLog('requestPort', choosePort(), undefined)
 }
 
 /** True when the pairing was started; `getClassicBondState` tells how it goes. */

@@ -75,7 +75,7 @@ export class InternalGnssTransport implements ReceiverTransport {
       },
       (error) => {
         engineDebugLog(`InternalGnssTransport: keep-alive: ${error.message}`)
-        if (error.code === error.POSITION_UNAVAILABLE && !warned) showMessage(noGnssText, { kind: 'error' })
+        if (error.code === error.POSITION_UNAVAILABLE && !warned) showMessage(noPositionYetText)
         warned = true
       },
     )
@@ -120,6 +120,11 @@ const notAllowedText = tr(
 )
 
 const noGnssText = tr(
-  'This device reports no position of its own: use a receiver',
-  'این دستگاه موقعیتی از خود گزارش نمی‌کند: از گیرنده استفاده کنید',
+  'this browser does not tell where it is: use a receiver',
+  'این مرورگر موقعیت خود را نمی‌گوید: از گیرنده استفاده کنید',
+)
+
+const noPositionYetText = tr(
+  'This device has no position yet: go outdoors, or use a receiver.',
+  'این دستگاه هنوز موقعیتی ندارد: به فضای باز بروید یا از گیرنده استفاده کنید.',
 )

@@ -84,4 +84,8 @@ test('CHC over its Wi-Fi', async () => {
   await settingSet('target_wifi_ssid', `127.0.0.1:${served.port}`)
   await connectReceiver()
   await expectPositionAndHeight()
+
+  // What the engine does once a page has stayed away for a minute.
+  await engine.engine.pageGone()
+  await vi.waitFor(() => expect(receiverLinkState.value).toBe('ReadyToConnect'), 5000)
 }, 60_000)
