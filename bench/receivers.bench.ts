@@ -3,6 +3,7 @@ import { createReceiver as createAtlas } from '../scripts/fake/atlas.ts'
 import { createReceiver as createChc } from '../scripts/fake/chc.ts'
 import { outputBytes } from '../scripts/fake/fakeReceiver.ts'
 import { createReceiver as createFlat } from '../scripts/fake/flat.ts'
+import { createReceiver as createRaymand } from '../scripts/fake/raymand.ts'
 import { createReceiver as createSic } from '../scripts/fake/sic.ts'
 import { createReceiver as createVor1 } from '../scripts/fake/vor1.ts'
 import { createReceiverDriver } from '../src/receiver/protocols/createDriver.ts'
@@ -20,6 +21,7 @@ const families = [
   { brand: 'VOREV', model: 'AP10', receiver: createFlat(), commands: ['SET,PPP,ENABLE'] },
   { brand: 'ATLAS', model: 'Generic', receiver: createAtlas(), commands: ['SET,INS.INSTALLANGLE,CALIBRATE'] },
   { brand: 'SANDING', model: 'T7', receiver: createSic(), commands: [] },
+  { brand: 'RAYMAND', model: 'Generic', receiver: createRaymand(), commands: ['$SYNC'] },
 ]
 
 test.each(families)('$brand $model: 100 times what the receiver sends', async (family) => {

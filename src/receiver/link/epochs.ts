@@ -1,13 +1,9 @@
 import { EventStream, ValueHolder } from '../../app/valueHolder.ts'
+import type { LatLon } from '../../geodesy/coordinates.ts'
 import type { AntennaRecord } from '../protocols/records.ts'
 
 /** A position older than this is no position: nothing may be measured from it. */
 export const LIVE_POSITION_MS = 3000
-
-export interface LatLon {
-  latDeg: number
-  lonDeg: number
-}
 
 /** One solution of the receiver with a position, and the quality that was known with it. */
 export interface PositionEpoch extends LatLon {

@@ -1,3 +1,4 @@
+import type { LatLon } from '../../geodesy/coordinates.ts'
 import {
   constellationFromTalkerId,
   ggaLatLon,
@@ -19,7 +20,7 @@ import {
 } from '../protocols/nmea.ts'
 import type { AntennaRecord } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'
-import { epochs, type LatLon, LIVE_POSITION_MS, lastEpoch, livePosition, positionAgeS } from './epochs.ts'
+import { epochs, LIVE_POSITION_MS, lastEpoch, livePosition, positionAgeS } from './epochs.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
 import {
   clearLiveFixKeys,
@@ -47,6 +48,8 @@ interface FixState {
   epochTimeOfDayMs?: number
   gstMs?: number
   gsaMs?: number
+  /** The receiver may still tell the offsets of its antenna; without them heights are a hand's breadth off. */
+  awaitsAntenna?: boolean
   inView: Map<string, number>
   /** When each satellite last had a signal, by constellation and number. */
   tracked: Map<string, Map<number, number>>
@@ -91,6 +94,11 @@ export function resetReceiverFixDecoderState(): void {
   livePosition.value = undefined
   lastEpoch.value = undefined
   positionAgeS.value = undefined
+}
+
+/** Begins and ends the time in which nothing is measured unless the antenna's offsets are known. */
+export function awaitAntenna(isAwaited: boolean): void {
+  fix.awaitsAntenna = isAwaited
 }
 
 function readGga(gga: NmeaSentence, now: number): void {
@@ -142,7 +150,7 @@ function readGga(gga: NmeaSentence, now: number): void {
     vrmsM: deviceStateNumber('ANY_vrms_m'),
   }
   lastEpoch.value = epoch
-  epochs.emit(epoch)
+  if (epoch.antenna || !fix.awaitsAntenna) epochs.emit(epoch)
 }
 
 function readRmc(rmc: NmeaSentence, now: number): void {

@@ -239,7 +239,7 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
       cutoffChoicesDeg: [],
       diffDelayChoicesS: [],
       ppkRecordingOffered: false,
-      radioFrequenciesMhz: [438.125, 440.125, 441.125, 442.125, 443.125, 444.125, 446.125, 447.125],
+      radioFrequenciesMhz: defaultFrequenciesMhz,
       customFrequencyAllowed: true,
       minFrequencyMhz: realField(this.dottedKeyReplyValue('RADIO.FREQ_LOWER_LIMIT')),
       maxFrequencyMhz: realField(this.dottedKeyReplyValue('RADIO.FREQ_UPPER_LIMIT')),
@@ -266,7 +266,8 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   override roverSettingsCommands(settings: RoverSetupSettings): string[] {
-    return dottedRoverCommands(settings, parseFrequencyList(this.dottedKeyReplyValue('RADIO.FREQUENCY')))
+    const reportedMhz = parseFrequencyList(this.dottedKeyReplyValue('RADIO.FREQUENCY'))
+    return dottedRoverCommands(settings, reportedMhz.length > 0 ? reportedMhz : defaultFrequenciesMhz)
   }
 
   override powerOffCommand(): Uint8Array {
@@ -337,6 +338,9 @@ const dottedCapabilities = withCapabilities(
   'poleCalibration',
   'rawData',
 )
+
+/** The channels of a receiver that has not told its own. */
+const defaultFrequenciesMhz = [438.125, 440.125, 441.125, 442.125, 443.125, 444.125, 446.125, 447.125]
 
 const poleCalibrationKeys = new Set(['SENSOR.CALIBRATE.POLE', 'SENSOR.CALIBRATE.FINISH', 'SENSOR.CLEAR.POLE'])
 

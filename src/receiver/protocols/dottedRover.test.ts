@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ReplyAdapterGeIns } from './dottedDriver.ts'
 import { dottedRoverCommands } from './dottedRover.ts'
 import type { RoverSetupSettings } from './driver.ts'
 import {
@@ -75,6 +76,9 @@ test("the user's frequency takes the last channel of the receiver's table", () =
     'SET,RADIO.CHANNEL,3',
     'SET,RADIO.MODE,4',
   ])
+  const untold = new ReplyAdapterGeIns('STONEX', 'Generic')
+  const lines = untold.roverSettingsCommands({ ...rover, datalink: 'internalRadio', ...radio })
+  expect(lines.join()).toContain('|446.125|450.500,SET,RADIO.CHANNEL,3')
   expect(radioFrequencyTableCommand([], 450.5)).toBeUndefined()
   expect(parseFrequencyList(' 438.125 |x||440.125')).toEqual([438.125, 440.125])
 })

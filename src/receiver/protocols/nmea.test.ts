@@ -54,7 +54,7 @@ test('times, dates and numbers that are none stay unknown', () => {
   const rmc = (date: string) => rmcDateTime(sentence(`GNRMC,000000,A,,,,,,,${date},,`))
   expect(rmc('020594')).toBe(Date.UTC(1994, 4, 2))
   expect(rmc('020579')).toBe(Date.UTC(2079, 4, 2))
-  expect(rmc('02059')).toBeUndefined()
+  for (const none of ['02059', '000000', '021394']) expect(rmc(none)).toBeUndefined()
   const numbers = sentence('GNGST,,0x1F,Infinity, ,-0.5,1e3')
   expect([1, 2, 3, 4, 5, 6, 7].map((index) => nmeaNumber(numbers, index))).toEqual([
     undefined,

@@ -134,7 +134,7 @@ export function gstHorizontalSigma(gst: NmeaSentence): number | undefined {
 
 /** "hhmmss" or "hhmmss.sss" as milliseconds of the day. */
 export function parseNmeaUtcTime(text: string): number | undefined {
-  const match = /^(\d\d)(\d\d)(\d\d)(\.\d+)?/.exec(text)
+  const match = /^([01]\d|2[0-3])([0-5]\d)([0-5]\d|60)(\.\d+)?/.exec(text)
   if (!match) return undefined
   const [, hours, minutes, seconds, fraction] = match
   return (
@@ -166,7 +166,9 @@ function dateTime(
 ): number | undefined {
   const timeMs = parseNmeaUtcTime(time)
   if (year === undefined || month === undefined || day === undefined || timeMs === undefined) return undefined
-  return Date.UTC(year, month - 1, day) + timeMs
+  // Receivers write zeros until the satellites have told them the date.
+  const isDate = year >= 1980 && year < 10_000 && month >= 1 && month <= 12 && day >= 1 && day <= 31
+  return isDate ? Date.UTC(year, month - 1, day) + timeMs : undefined
 }
 
 export type Constellation = 'GPS' | 'GLONASS' | 'Galileo' | 'BeiDou' | 'QZSS' | 'NavIC' | 'unknown'

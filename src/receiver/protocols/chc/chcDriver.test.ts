@@ -94,6 +94,11 @@ const cases: [name: string, items: ChcSettingItem[], values: Record<string, unkn
       },
     },
   ],
+  [
+    'a channel list with an unreadable frequency after a good one',
+    [450.05, Number.NaN].map((mhz) => chcItem(0x0719, uint32(1), float32(mhz), uint8(0))),
+    { device_radio_config: { frequencyTableMhz: [450.05] }, device_radio_freq_table: [450.05] },
+  ],
   ['recording', [chcItem(0x0b07, uint16(1))], { device_record_status: '1', device_recording: true }],
   ['recording over', [chcItem(0x0b07, uint16(2))], { device_record_status: '2', device_recording: false }],
   [
@@ -423,6 +428,14 @@ describe('commands', () => {
     expect(matcher('CHC setting 0x0451 result 0 err 0')).toBeUndefined()
     expect(driver.replyMatcher('hc:status')).toBeUndefined()
   })
+})
+
+test('an attitude that is no number gives no position of the pole tip', () => {
+  const host = recordingHost()
+  const items = [tiltSwitch(1, 2), tiltAttitude(0, Number.NaN, 0, 90)]
+  new ChcProtocolAdapter('i-series').feedBytes(received(...items), host)
+  expect(host.values.device_chc_tilt).toMatchObject({ pitchDeg: undefined, headingDeg: 90 })
+  expect(host.values).not.toHaveProperty('device_ins')
 })
 
 test('height and tilt commands follow the state of the tilt sensor', () => {

@@ -41,7 +41,9 @@ export function decodeChcRadioItem(
 ): RadioChannelPlan | undefined {
   const view = dataView(data)
   if (id === RADIO_FREQUENCY_TABLE) {
-    return data.length < 4 ? { ...plan } : { ...plan, frequencyTableMhz: readFrequencyTable(view) }
+    const table = data.length < 4 ? undefined : readFrequencyTable(view)
+    // A channel number means a place in the table: a list with a gap would tune another frequency.
+    return table?.every(Number.isFinite) ? { ...plan, frequencyTableMhz: table } : { ...plan }
   }
   const field = numberFields.get(id)
   if (!field) return undefined

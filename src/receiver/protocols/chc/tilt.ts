@@ -1,4 +1,4 @@
-import { degrees, radians } from '../../../geodesy/coordinates.ts'
+import { degrees, isPosition, radians } from '../../../geodesy/coordinates.ts'
 import { meridianRadiusOfCurvature, primeVerticalRadiusOfCurvature } from '../../../geodesy/ellipsoid.ts'
 import type { InsSolution } from '../records.ts'
 import { chcInsStatus } from '../texts/insStatus.ts'
@@ -32,22 +32,27 @@ const ATTITUDE_SIZE = 105
 /** The state with what the tilt item tells; undefined when the item has neither of the two known sizes. */
 export function decodeChcTiltItem(state: ChcTiltState, data: Uint8Array): ChcTiltState | undefined {
   const view = dataView(data)
+  const real = (offset: number) => {
+    const value = view.getFloat64(offset)
+    // Nothing that the receiver measures is so large.
+    return Math.abs(value) < 1e9 ? value : undefined
+  }
   if (data.length === SWITCH_SIZE) {
     const imuOn = data[0] !== 0
-    return { ...(imuOn ? state : {}), imuOn, poleHeightM: view.getFloat64(5) }
+    return { ...(imuOn ? state : {}), imuOn, poleHeightM: real(5) }
   }
   if (data.length < ATTITUDE_SIZE) return undefined
   return {
     imuOn: true,
     poleHeightM: state.poleHeightM,
-    secondsOfWeek: view.getFloat64(1),
+    secondsOfWeek: real(1),
     statusCode: view.getUint32(13),
-    latDeg: view.getFloat64(57),
-    lonDeg: view.getFloat64(65),
-    heightM: view.getFloat64(73),
-    pitchDeg: view.getFloat64(81),
-    rollDeg: view.getFloat64(89),
-    headingDeg: view.getFloat64(97),
+    latDeg: real(57),
+    lonDeg: real(65),
+    heightM: real(73),
+    pitchDeg: real(81),
+    rollDeg: real(89),
+    headingDeg: real(97),
   }
 }
 
@@ -66,13 +71,12 @@ export function chcImuStateText({ imuOn, statusCode }: ChcTiltState): string {
 /** The pole tip, from the antenna's position and attitude; undefined when one of them is missing. */
 export function tiltCorrectedPosition(state: ChcTiltState): InsSolution | undefined {
   const { imuOn, poleHeightM = 0, statusCode } = state
-  const position = [state.latDeg, state.lonDeg, state.heightM]
-  const attitude = [state.pitchDeg, state.rollDeg, state.headingDeg]
+  const { latDeg, lonDeg, heightM, pitchDeg, rollDeg, headingDeg } = state
   if (!imuOn || statusCode === undefined || !(poleHeightM > 0)) return undefined
-  if (![...position, ...attitude].every(Number.isFinite)) return undefined
-  const [latDeg, lonDeg, heightM] = position as number[]
-  const [pitch, roll, heading] = (attitude as number[]).map(radians)
-  if (latDeg === 0 && lonDeg === 0) return undefined
+  if (latDeg === undefined || lonDeg === undefined || heightM === undefined) return undefined
+  if (pitchDeg === undefined || rollDeg === undefined || headingDeg === undefined) return undefined
+  if ((latDeg === 0 && lonDeg === 0) || !isPosition({ latDeg, lonDeg })) return undefined
+  const [pitch, roll, heading] = [pitchDeg, rollDeg, headingDeg].map(radians)
 
   // The receiver counts its heading from north against the clock.
   const north =

@@ -53,6 +53,7 @@ export function applyDeviceInfo(state: RaymandState, host: DriverHost, info: Dev
 }
 
 export function applyAntennaParams(state: RaymandState, host: DriverHost, params: AntennaParams): void {
+  if (!Number.isFinite(params.levelArpHeight + params.apcOffset)) return
   state.antennaParams = params
   host.setDeviceStateValue('device_antenna_height', decimalOfFloat(params.levelArpHeight))
   if (params.name !== '') state.antennaName = params.name.trim()

@@ -423,6 +423,17 @@ describe('position', () => {
     ['2025.12.9', 'RM-H7', 3, -2],
     ['2025.9', 'RM-R4', -2, -3],
   ]
+  test('a sensor that has no attitude yet says that it is no number', () => {
+    const { receive, values } = link()
+    receive(
+      { deviceInfo: { bcImuModule: 1 } },
+      { antennaParams: { levelArpHeight: Number.NaN } },
+      { surveyMark: { coordsTilted: tehran, tilt: { roll: Number.NaN, pitch: 3 } } },
+    )
+    expect(values).not.toHaveProperty('device_ins')
+    expect(values).not.toHaveProperty('device_antenna_height')
+  })
+
   test.each(tilts)('tilt axes of firmware %s on "%s"', (firmwareVersion, serialNumber, rollDeg, pitchDeg) => {
     const { receive, values } = link()
     receive(

@@ -10,9 +10,9 @@ import type { RaymandState } from './state.ts'
 
 export function publishTiltSolution(state: RaymandState, host: DriverHost, mark: SurveyMark): void {
   const tip = mark.coordsTilted && knownPosition(mark.coordsTilted)
-  if (!tip) return
-  const { imuStatus } = state
   const { rollDeg, pitchDeg } = tiltAngles(mark.tilt, state)
+  if (!tip || !Number.isFinite(rollDeg + pitchDeg)) return
+  const { imuStatus } = state
   host.setDeviceStateValue('device_ins', {
     ...tip,
     rollRad: radians(rollDeg),
