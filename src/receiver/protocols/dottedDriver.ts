@@ -298,10 +298,6 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
     return 'SET,DEVICE.RECORD.MARKER_CANCEL'
   }
 
-  override recordStatusQuery(): string {
-    return 'GET,DEVICE.RECORD.STATUS'
-  }
-
   override poleCalibrationStartCommands(): string[] {
     return ['SET,SENSOR.CALIBRATE.POLE']
   }

@@ -190,14 +190,8 @@ export abstract class ReceiverDriver {
   ppkMarkerCancelCommand(): string | undefined {
     return undefined
   }
-  ppkMarkerResetCommand(): string | undefined {
-    return undefined
-  }
   reportsPpkMarkerReadiness(): boolean {
     return false
-  }
-  recordStatusQuery(): string | undefined {
-    return undefined
   }
 
   mountpointListCommands(_caster: CasterAddress): string[] {

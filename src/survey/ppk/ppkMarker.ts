@@ -66,10 +66,7 @@ async function cancelPpkMarker(): Promise<boolean> {
  * that measure, when they open.
  */
 export async function resetPpkMarker(): Promise<void> {
-  const driver = activeDriver.value
-  if (isPpkMarkerReady()) {
-    await runMarkerCommands([driver.ppkMarkerResetCommand() ?? driver.ppkMarkerCancelCommand()])
-  }
+  if (isPpkMarkerReady()) await runMarkerCommands([activeDriver.value.ppkMarkerCancelCommand()])
 }
 
 function runMarkerCommands(lines: (string | undefined)[], options: CommandRunOptions = {}) {

@@ -253,10 +253,6 @@ export class ChcProtocolAdapter extends ReceiverDriver {
   override ppkMarkerFinishCommand(): string {
     return 'hc:ppk:stop'
   }
-
-  override recordStatusQuery(): string {
-    return 'hc:rec:status'
-  }
 }
 
 function tiltOnLine(heightM: number): string | undefined {

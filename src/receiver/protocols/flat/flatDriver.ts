@@ -202,10 +202,6 @@ export class ReplyAdapterPppNav extends TextLineReceiverAdapter {
   override ppkMarkerFinishCommand(): string {
     return 'PPK,MARKER-STOP'
   }
-
-  override recordStatusQuery(): string {
-    return 'GET,PPK'
-  }
 }
 
 const flatCapabilities = withCapabilities(
