@@ -22,6 +22,7 @@ export const currentAntennaHeight = new ValueHolder(DEFAULT_M)
  * many receivers are told the height of the phase centre, which changes once the antenna is known.
  */
 let appliedCommand: string | undefined
+let appliedMs = Number.NEGATIVE_INFINITY
 let sendingCommand: string | undefined
 let changes = 0
 
@@ -49,22 +50,33 @@ export async function sendAntennaHeight(): Promise<void> {
   const command = activeDriver.value.antennaHeightCommand(currentAntennaHeight.value)
   const isBase = normaliseWorkMode(deviceStateText('device_work_mode')) === 'BASE'
   if (!receiverConnected.value || isBase || !command) return
-  if (command === appliedCommand || command === sendingCommand) return
+  if (command === (sendingCommand ?? appliedCommand)) return
   sendingCommand = command
   const { ok } = await runReceiverCommands([command])
   if (sendingCommand === command) sendingCommand = undefined
-  if (ok) appliedCommand = command
+  if (ok) noteApplied(command)
+}
+
+function noteApplied(command: string | undefined): void {
+  if (command !== appliedCommand) appliedMs = performance.now()
+  appliedCommand = command
 }
 
 /** For commands that tell the receiver the height along with something else. */
 export function noteAppliedAntennaHeight(heightM: number): void {
   const driver = activeDriver.value
-  appliedCommand = driver.antennaHeightCommand(heightM) ?? driver.tiltOnCommand(heightM)
+  noteApplied(driver.antennaHeightCommand(heightM) ?? driver.tiltOnCommand(heightM))
+}
+
+/** When the receiver took the pole's height, by `performance.now()`: what it computed before is for another pole. */
+export function antennaHeightAppliedMs(): number {
+  return appliedMs
 }
 
 /** For a new receiver, whose height nobody knows. */
 export function forgetAppliedAntennaHeight(): void {
   appliedCommand = undefined
+  appliedMs = Number.NEGATIVE_INFINITY
 }
 
 /** The receiver's own tilt solution is for the pole in use; also true for receivers that take no height. */

@@ -143,6 +143,21 @@ test('a rover is told the height of the pole, half a second after its last chang
   receiver.reply('GNSS,GET,DEVICE.SYS_MODE,OK,ROVER')
   await vi.advanceTimersByTimeAsync(500)
   expect(receiver.written).toContain('SET,DEVICE.ANT_HEIGHT,1500')
+
+  // Taken back before the receiver has answered.
+  receiver.written.length = 0
+  const { answer } = receiver
+  receiver.answer = () => []
+  setAntennaHeight(1.6)
+  await vi.advanceTimersByTimeAsync(600)
+  setAntennaHeight(1.5)
+  await vi.advanceTimersByTimeAsync(600)
+  receiver.answer = answer
+  receiver.reply('GNSS,SET,DEVICE.ANT_HEIGHT,1600,OK')
+  await vi.advanceTimersByTimeAsync(900)
+  const heights = receiver.written.filter((line) => line.includes('HEIGHT'))
+  expect(heights).toEqual(['SET,DEVICE.ANT_HEIGHT,1600', 'SET,DEVICE.ANT_HEIGHT,1500'])
+  expect(isAntennaHeightApplied()).toBe(true)
 })
 
 test('who watches a live value hears of the next receiver too', async () => {

@@ -6,7 +6,7 @@ import { currentAntennaHeight } from './antennaHeight.ts'
 import { epochs, lastEpoch, livePosition, type PositionEpoch, positionAgeS } from './epochs.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
 import { clearLiveData, liveValue, publishLiveValue } from './liveData.ts'
-import { handleNmeaLine, resetReceiverFixDecoderState } from './positionStream.ts'
+import { awaitAntenna, handleNmeaLine, resetReceiverFixDecoderState } from './positionStream.ts'
 import { activeDriver, receiverConnected, setDeviceStateValue } from './receiver.ts'
 
 let received: PositionEpoch[]
@@ -50,6 +50,20 @@ test('heights are those of the ground: pole and antenna offsets are taken off', 
     tiltActive: false,
   })
   expect(received[0].latDeg).toBeCloseTo(35.6997, 9)
+})
+
+test('nothing is measured from a new receiver until it has told its antenna, or has none to tell', () => {
+  publishLiveValue('device_antenna_mm', '')
+  awaitAntenna(true)
+  send(gga('120000.00'))
+  expect([received, livePosition.value === undefined]).toEqual([[], false])
+  publishLiveValue('device_antenna_mm', { name: 'A', lowerOffsetMm: 60, upperOffsetMm: 40 })
+  send(gga('120001.00'))
+  publishLiveValue('device_antenna_mm', '')
+  send(gga('120002.00'))
+  awaitAntenna(false)
+  send(gga('120003.00'))
+  expect(received.map(({ timeOfDayMs }) => timeOfDayMs % 60_000)).toEqual([1000, 3000])
 })
 
 test('one epoch for each new time with a position, whatever else comes', () => {

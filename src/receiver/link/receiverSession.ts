@@ -3,7 +3,7 @@ import { forgetAppliedAntennaHeight, sendAntennaHeight } from './antennaHeight.t
 import { isCommandRunActive, runReceiverCommands } from './commandRunner.ts'
 import { activeTransport, receiverLinkState } from './linkState.ts'
 import { clearLiveData } from './liveData.ts'
-import { resetReceiverFixDecoderState } from './positionStream.ts'
+import { awaitAntenna, resetReceiverFixDecoderState } from './positionStream.ts'
 import { activeDriver, openLink, receiverConnected, writeReceiverCommand } from './receiver.ts'
 import { beginReceiverSession, endReceiverSession } from './sessionSignal.ts'
 
@@ -46,9 +46,11 @@ async function setUpReceiver(session: AbortSignal): Promise<void> {
   const driver = activeDriver.value
   driver.reset()
   forgetAppliedAntennaHeight()
+  awaitAntenna(true)
   // Start-up goes at the receiver's pace: nobody waits for these answers.
   await runReceiverCommands(driver.startupCommands(), { replyTimeoutMs: 0 })
   if (session.aborted) return
+  awaitAntenna(false)
   await runReceiverCommands(driver.startupQueries(), { replyTimeoutMs: 0 })
   if (session.aborted) return
   await sendAntennaHeight()

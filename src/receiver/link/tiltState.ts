@@ -1,7 +1,13 @@
+import { showMessage } from '../../app/messages.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import type { InsSolution } from '../protocols/records.ts'
-import { currentAntennaHeight, isAntennaHeightApplied, noteAppliedAntennaHeight } from './antennaHeight.ts'
+import {
+  antennaHeightAppliedMs,
+  currentAntennaHeight,
+  isAntennaHeightApplied,
+  noteAppliedAntennaHeight,
+} from './antennaHeight.ts'
 import { runReceiverCommands } from './commandRunner.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
 import { liveValue, watchLiveValue } from './liveData.ts'
@@ -21,7 +27,12 @@ export const receiverReportsTilt = new ValueHolder(false)
 function followReceiver(): void {
   receiverReportsTilt.value = receiverConnected.value && activeDriver.value.capabilities().tiltData
   // Left on, it would make every epoch of a receiver without tilt useless, and no such receiver shows its switch.
-  if (!receiverReportsTilt.value) tiltSurveyEnabled.value = false
+  if (receiverReportsTilt.value || !tiltSurveyEnabled.value) return
+  tiltSurveyEnabled.value = false
+  showMessage(
+    tr('Tilt survey is off. Hold the pole upright.', 'برداشت با شیب خاموش شد. ژالون را قائم نگه دارید.'),
+    { kind: 'error', atTop: true, durationMs: 8000 },
+  )
 }
 receiverConnected.addListener(followReceiver)
 // Some receivers tell only then that they have one.
@@ -79,7 +90,8 @@ export async function enableReceiverTilt(): Promise<boolean> {
 
 /** The receiver's position of the pole tip, as long as it can be trusted. */
 export function freshTiltSolution(): InsSolution | undefined {
-  return readInsState() === undefined ? latestTiltSolution() : undefined
+  const isOfPole = solutionMs !== undefined && solutionMs > antennaHeightAppliedMs()
+  return isOfPole && readInsState() === undefined ? latestTiltSolution() : undefined
 }
 
 /** What the receiver's IMU last told, trusted or not; none once it is older than the given time. */
