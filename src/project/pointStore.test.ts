@@ -102,8 +102,10 @@ test('the list follows loads, inserts and deletions that overlap', async () => {
   ])
   await deletePointById('default', 2)
   expect(names()).toEqual(['1', '3', '4', '5'])
+  // One without a name takes none that is taken.
+  expect(await storeMeasuredPoint(place)).toMatchObject({ entry: { name: '6' } })
   await expect(insertPoints('default', [place, { ...place, latDeg: Infinity }])).rejects.toThrow('position')
-  expect(await queryProjectPoints('default')).toHaveLength(4)
+  expect(await queryProjectPoints('default')).toHaveLength(5)
 })
 
 test('a point that was stored for another project does not join the list', async () => {

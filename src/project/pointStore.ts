@@ -92,6 +92,14 @@ async function findStoredPoint(
   return rows.length > 0 ? Number(rows[0][0]) : undefined
 }
 
+/** The name of a point that was given none: its place in the list, or the next number that is no point's name. */
+function freeNumber(): string {
+  const taken = new Set(surveyPointList.value.map(({ name }) => name))
+  let number = surveyPointList.value.length + 1
+  while (taken.has(String(number))) number++
+  return String(number)
+}
+
 /**
  * Stores one point in the active project: the one way for whatever is measured, staked out or computed.
  * 'stored' means that it is on the disk and in `surveyPointList`; success is shown after that, never before.
@@ -100,7 +108,7 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
   const project = projectList.active
   if (!project) return { kind: 'no-project' }
   try {
-    const name = point.name?.trim() || String(surveyPointList.value.length + 1)
+    const name = point.name?.trim() || freeNumber()
     const statement = insertPointsStatement([{ ...point, name }])
     const known = unanswered.has(point) ? await findStoredPoint(project.name, point, name) : undefined
     const id = known ?? (await executeInProject(project.name, [statement])).lastInsertId

@@ -60,6 +60,9 @@ test('name and code follow the last point, also after one was deleted', () => {
   // The same points read again are no news.
   surveyPointList.value = [...surveyPointList.value]
   expect(next()).toEqual(['X7', 'Pole'])
+  // An old point is measured once more: the names behind it are taken.
+  surveyPointList.value = [...surveyPointList.value, point('P2')]
+  expect(next()).toEqual(['P4', 'Pole'])
 })
 
 test('another project begins with names of its own', async () => {

@@ -44,11 +44,14 @@ export function nextNumericPointNames(count: number): string[] {
   return Array.from({ length: count }, (_, index) => String(last + index + 1))
 }
 
-/** Goes on from the project's last point: the next name, and its code if it has one. */
+/** Goes on from the project's last point: the next name that no point has, and its code if it has one. */
 export function updateNextPointNameFromLastPoint(): void {
   const last = surveyPointList.value.at(-1)
   if (!last) return
-  currentPointName.value = nextPointName(last.name)
+  const taken = new Set(surveyPointList.value.map(({ name }) => name))
+  let next = nextPointName(last.name)
+  while (taken.has(next)) next = nextPointName(next)
+  currentPointName.value = next
   if (last.code !== '') currentPointCode.value = last.code
 }
 
