@@ -144,10 +144,14 @@ test('a slow receiver is given 3 s more for its first epoch', async () => {
   expect([log, phase()]).toEqual([['store 1', 'store '], 'idle'])
 })
 
-test('another pole height in the middle begins the collection anew', async () => {
+test.each<[what: string, before: Partial<PositionEpoch>, after: Partial<PositionEpoch>]>([
+  ['another pole height', {}, { antennaHeightM: 1.8 }],
+  ['the end of tilt survey', { tiltActive: true }, { tiltActive: false }],
+])('%s in the middle begins the collection anew', async (_what, before, after) => {
+  controller = new PointMeasureController({ ...host, counts: () => true })
   void controller.press(quick)
-  await pass(3)
-  await pass(20, { antennaHeightM: 1.8 })
+  await pass(3, before)
+  await pass(20, after)
   expect(log).toEqual(['store 4,5,6,7,8,9'])
 })
 

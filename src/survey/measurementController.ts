@@ -98,8 +98,11 @@ export class PointMeasureController {
   epoch(epoch: PositionEpoch): void {
     if (this.state.value.phase !== 'collecting' || this.#interrupt()) return
     if (this.#host.counts(epoch)) {
-      // Heights over two lengths of the pole make no mean.
-      const isOtherPole = this.#epochs.some(({ antennaHeightM }) => antennaHeightM !== epoch.antennaHeightM)
+      // Two lengths of the pole, or its tip and its antenna, make no mean.
+      const isOtherPole = this.#epochs.some(
+        ({ antennaHeightM, tiltActive }) =>
+          antennaHeightM !== epoch.antennaHeightM || tiltActive !== epoch.tiltActive,
+      )
       if (isOtherPole) this.#collect()
       this.#epochs.push(epoch)
     }

@@ -16,6 +16,7 @@ import { currentPointCode, currentPointName } from './nextPoint.ts'
 import { buildPointQualityRecord } from './pointRecord.ts'
 import { currentSurveyMode } from './surveyMode.ts'
 import { giveFeedback } from './surveySounds.ts'
+import { isOfMark } from './tilt/tiltObstacle.ts'
 import { buildSurveyToleranceGates, type ToleranceCheckItem } from './toleranceGates.ts'
 
 const TICK_MS = 100
@@ -37,7 +38,7 @@ export function openPointMeasurement(
     now: () => performance.now(),
     gates: () => buildSurveyToleranceGates(mode),
     acceptFailing,
-    counts: ({ tiltActive }) => tiltActive || !tiltSurveyEnabled.value,
+    counts: isOfMark,
     hasPosition: () => livePosition.value !== undefined,
     finish: (collection) => finishPoint(collection, projectId),
     cancelled: () => showMessage(tr('Recording cancelled.', 'ثبت نقطه لغو شد.')),

@@ -21,6 +21,14 @@ export interface PointQuality {
   columns: Omit<PointTableRow, 'latDeg' | 'lonDeg' | 'type'>
 }
 
+/** Of a measured mean. Without a separation nothing better is known than the height above the geoid. */
+export function ellipsoidalHeight(
+  { orthometricHeightM }: Pick<MeasuredPoint, 'orthometricHeightM'>,
+  { geoidSeparationM = 0 }: Pick<PointQuality, 'geoidSeparationM'>,
+): number | undefined {
+  return orthometricHeightM === undefined ? undefined : orthometricHeightM + geoidSeparationM
+}
+
 export function readPointQuality(): PointQuality {
   const geoidSeparationM = deviceStateNumber('ANY_geoid_sep_m')
   const live = (key: string, decimals: number) => fixedText(deviceStateNumber(key), decimals)
@@ -52,19 +60,18 @@ export function readPointQuality(): PointQuality {
  * row before anything is awaited, or pass what `readPointQuality` answered when the last epoch was taken.
  */
 export function buildPointQualityRecord(
-  { latDeg, lonDeg, name, code, type, orthometricHeightM, antennaHeightM }: MeasuredPoint,
-  { geoidSeparationM, columns }: PointQuality = readPointQuality(),
+  point: MeasuredPoint,
+  quality: PointQuality = readPointQuality(),
 ): PointTableRow {
-  // Without a separation nothing better is known than the height above the geoid.
-  const heightM = orthometricHeightM === undefined ? undefined : orthometricHeightM + (geoidSeparationM ?? 0)
+  const { latDeg, lonDeg, name, code, type, orthometricHeightM, antennaHeightM } = point
   return {
-    ...columns,
+    ...quality.columns,
     latDeg,
     lonDeg,
     name,
     code,
     type,
-    altitude: fixedText(heightM, 3),
+    altitude: fixedText(ellipsoidalHeight(point, quality), 3),
     orthometric_height: fixedText(orthometricHeightM, 3),
     antenna_height: fixedText(antennaHeightM, 3),
   }

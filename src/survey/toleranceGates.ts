@@ -55,12 +55,17 @@ export function buildSurveyToleranceGates(mode: PointSurveyMode): ToleranceCheck
   ]
 }
 
+/** The limit that a mode sets; 0: none. */
+export function toleranceLimit(tolerance: ToleranceName, mode: PointSurveyMode): number {
+  return Math.max(0, numberFromText(settingGet(toleranceKey(tolerance, mode), 'text')) ?? 0)
+}
+
 function limitGate(
   { name, tolerance, liveKey, decimals, unit }: Limit,
   mode: PointSurveyMode,
 ): ToleranceCheckItem[] {
-  const max = numberFromText(settingGet(toleranceKey(tolerance, mode), 'text')) ?? 0
-  if (max <= 0) return []
+  const max = toleranceLimit(tolerance, mode)
+  if (max === 0) return []
   const value = deviceStateNumber(liveKey)
   return [
     {

@@ -5,10 +5,10 @@ import { settingGet } from '../../app/settings.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
 import { epochs, livePosition, type PositionEpoch } from '../../receiver/link/epochs.ts'
-import { tiltSurveyEnabled } from '../../receiver/link/linkState.ts'
 import { currentPointCode, currentPointName } from '../nextPoint.ts'
 import { buildPointQualityRecord } from '../pointRecord.ts'
 import { giveFeedback } from '../surveySounds.ts'
+import { isOfMark } from '../tilt/tiltObstacle.ts'
 import { buildSurveyToleranceGates } from '../toleranceGates.ts'
 import { AutoRecorder, type AutoRunPlan } from './autoRecorder.ts'
 
@@ -38,8 +38,8 @@ export function readAutoRunPlan(): AutoRunPlan {
 
 const tiltSolution = tr('a valid tilt solution', 'راه‌حل معتبر شیب‌سنج')
 
-function obstacle({ tiltActive }: PositionEpoch): Text | undefined {
-  if (tiltSurveyEnabled.value && !tiltActive) return tiltSolution
+function obstacle(epoch: PositionEpoch): Text | undefined {
+  if (!isOfMark(epoch)) return tiltSolution
   const failing = buildSurveyToleranceGates('auto').filter(({ passed }) => !passed)
   return failing.length > 0 ? failing.map(({ label }) => label).join(', ') : undefined
 }

@@ -85,16 +85,16 @@ function MeasurePointSheet({
   const heightM = readTypedNumber(height)
   const isHeightValid = typeof heightM === 'number' && heightM >= 0
 
-  async function begin(): Promise<void> {
+  function begin(): void {
     if (!isHeightValid) return
-    await commitAntennaHeight(heightM)
+    void commitAntennaHeight(heightM)
     setAttempt(beginAttempt())
   }
 
   async function use({ run, keeper }: Attempt): Promise<void> {
     if (!isHeightValid) return
     // The height may have been put right after measuring: the result follows it.
-    if (heightM !== currentAntennaHeight.value) await commitAntennaHeight(heightM)
+    if (heightM !== currentAntennaHeight.value) void commitAntennaHeight(heightM)
     const { result } = run.state.value
     if (!result) {
       showMessage(noUsableEpochs, { kind: 'error' })
@@ -154,11 +154,11 @@ function MeasurePointSheet({
       <Box sx={{ display: 'grid', gap: 1, p: 2, pt: 1 }}>
         {attempt && <SaveProblem keeper={attempt.keeper} />}
         {attempt && state?.result ? (
-          <ResultActions attempt={attempt} onAgain={() => void begin()} onUse={() => void use(attempt)} />
+          <ResultActions attempt={attempt} onAgain={begin} onUse={() => void use(attempt)} />
         ) : attempt && isRunning ? (
           <MainActionButton label={tr('Stop', 'توقف')} icon={Stop} onClick={() => attempt.run.stop()} />
         ) : (
-          <MainActionButton label={tr('Start', 'شروع')} icon={PlayArrow} onClick={() => void begin()} />
+          <MainActionButton label={tr('Start', 'شروع')} icon={PlayArrow} onClick={begin} />
         )}
       </Box>
     </Box>

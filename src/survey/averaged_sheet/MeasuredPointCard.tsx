@@ -11,6 +11,7 @@ import type { OccupationResult } from '../occupation/occupationRun.ts'
 import type { OccupationSettings } from '../occupation/occupationSettings.ts'
 import type { OccupationSolution } from '../occupation/solveOccupation.ts'
 import { ValueLines } from '../occupation/ValueTiles.tsx'
+import { ellipsoidalHeight } from '../pointRecord.ts'
 
 /** What was measured, and how well its epochs agree. */
 export function MeasuredPointCard({
@@ -20,14 +21,12 @@ export function MeasuredPointCard({
   result: OccupationResult
   settings: OccupationSettings
 }) {
-  const { residuals, orthometricHeightM } = solution
+  const { residuals } = solution
   const rangeM = Math.max(
     1.4 * planeLimitM,
     0.01,
     ...residuals.map(({ eastM, northM }) => 1.15 * Math.max(Math.abs(eastM), Math.abs(northM))),
   )
-  const heightM =
-    orthometricHeightM === undefined ? undefined : orthometricHeightM + (quality.geoidSeparationM ?? 0)
   const { east, north } = formatGridCoordinates(solution)
   return (
     <Box
@@ -59,7 +58,7 @@ export function MeasuredPointCard({
         rows={[
           [tr('Latitude', 'عرض جغرافیایی'), solution.latDeg.toFixed(8)],
           [tr('Longitude', 'طول جغرافیایی'), solution.lonDeg.toFixed(8)],
-          [tr('Height (h)', 'ارتفاع (h)'), fixedOrDash(heightM, 3)],
+          [tr('Height (h)', 'ارتفاع (h)'), fixedOrDash(ellipsoidalHeight(solution, quality), 3)],
         ]}
       />
       <Box component="bdi" dir="ltr" sx={{ textAlign: 'center', fontWeight: 700 }}>

@@ -1,10 +1,11 @@
 import Box from '@mui/material/Box'
-import { type Text, tr } from '../../app/texts.ts'
+import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import { RingProgress } from '../graphics/Gauges.tsx'
 import type { OccupationRunState } from '../occupation/occupationRun.ts'
 import { readOccupationEpochs } from '../occupation/occupationSettings.ts'
+import { occupationStatusText } from '../occupation/occupationStatus.ts'
 
 const WAITING = '#F57C00'
 
@@ -30,8 +31,11 @@ export function MeasuringRing({ state }: { state: OccupationRunState | undefined
           </Box>
         </Box>
       </RingProgress>
-      <Box role="status" sx={{ fontWeight: 700, color: isWaiting ? '#B45309' : colors.primary }}>
-        {t(state ? (state.obstacle ?? occupationPhaseText(state)) : ready)}
+      <Box
+        role="status"
+        sx={{ fontWeight: 700, textAlign: 'center', color: isWaiting ? '#B45309' : colors.primary }}
+      >
+        {t(state ? occupationStatusText(state) : ready)}
       </Box>
     </Box>
   )
@@ -41,15 +45,4 @@ const ready = tr('Ready — press Start', 'آماده — شروع را بزنی
 
 function isHeldUp({ occupation }: OccupationRunState): boolean {
   return occupation.state === 'waitingForFix' || occupation.state === 'waitingTolerance'
-}
-
-function occupationPhaseText({ occupation }: OccupationRunState): Text {
-  switch (occupation.state) {
-    case 'waitingForFix':
-      return tr('Waiting for a fixed solution', 'در انتظار حل ثابت')
-    case 'waitingTolerance':
-      return tr('Waiting for conditions to be met', 'در انتظار برقراری شرایط')
-    default:
-      return tr('Collecting', 'در حال جمع‌آوری')
-  }
 }

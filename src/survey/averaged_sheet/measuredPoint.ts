@@ -6,7 +6,7 @@ import type { MeanPosition } from '../epochMean.ts'
 import { currentPointCode, nextNumericPointNames } from '../nextPoint.ts'
 import type { OccupationResult } from '../occupation/occupationRun.ts'
 import type { PointKeeper } from '../occupation/pointKeeper.ts'
-import { buildPointQualityRecord, type MeasuredPoint } from '../pointRecord.ts'
+import { buildPointQualityRecord, ellipsoidalHeight, type MeasuredPoint } from '../pointRecord.ts'
 
 /** For whom a point is measured. */
 export interface MeasurePointRequest {
@@ -58,7 +58,6 @@ export async function takeMeasuredPoint(
     const point = { latDeg, lonDeg, orthometricHeightM, name, code, type, antennaHeightM }
     if (!(await keeper.save(buildPointQualityRecord(point, quality)))) return undefined
   }
-  const ellipsoidalHeightM =
-    orthometricHeightM === undefined ? undefined : orthometricHeightM + (quality.geoidSeparationM ?? 0)
+  const ellipsoidalHeightM = ellipsoidalHeight(solution, quality)
   return { latDeg, lonDeg, name, code, isStored: form.isStored, orthometricHeightM, ellipsoidalHeightM }
 }

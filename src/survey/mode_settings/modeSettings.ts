@@ -176,7 +176,8 @@ const recordingSettings: Record<PointSurveyMode, () => ModeSettingGroup['setting
       presets: [1, 2, 3, 5, 10],
       whole: true,
       min: 1,
-      max: 100,
+      // Each has a letter.
+      max: 26,
     }),
     measurementSetting('cp_interval_sec', {
       label: tr('Epoch interval', 'فاصله بین اپک‌ها'),

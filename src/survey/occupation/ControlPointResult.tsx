@@ -8,6 +8,7 @@ import { Notice, SectionCard } from '../../app/ui/cards.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import { formatElevation, formatGridCoordinates } from '../../geodesy/positionTexts.ts'
+import { ellipsoidalHeight } from '../pointRecord.ts'
 import type { OccupationResult } from './occupationRun.ts'
 import { PointNameFields, type PointNaming } from './PointNameFields.tsx'
 import type { EpochResidual, OccupationSolution } from './solveOccupation.ts'
@@ -26,10 +27,8 @@ export function ControlPointResult({
   onNaming: (naming: PointNaming) => void
 }) {
   const t = useText()
-  const { residuals, usedCount, orthometricHeightM } = solution
+  const { residuals, usedCount } = solution
   const { east, north } = formatGridCoordinates(solution)
-  const heightM =
-    orthometricHeightM === undefined ? undefined : orthometricHeightM + (quality.geoidSeparationM ?? 0)
   return (
     <>
       <Notice
@@ -51,7 +50,10 @@ export function ControlPointResult({
           rows={[
             [tr('Northing', 'شمال'), north],
             [tr('Easting', 'شرق'), east],
-            [tr('Ellipsoid', 'ارتفاع بیضوی'), formatElevation(solution, heightM)],
+            [
+              tr('Ellipsoid', 'ارتفاع بیضوی'),
+              formatElevation(solution, ellipsoidalHeight(solution, quality)),
+            ],
             [tr('Latitude', 'عرض جغرافیایی'), solution.latDeg.toFixed(9)],
             [tr('Longitude', 'طول جغرافیایی'), solution.lonDeg.toFixed(9)],
           ]}

@@ -18,8 +18,9 @@ import { CollectionActions } from './CollectionActions.tsx'
 import { CollectionHeader } from './CollectionHeader.tsx'
 import { ControlPointResult } from './ControlPointResult.tsx'
 import type { Occupation } from './occupation.ts'
-import { noUsableEpochs, OccupationRun, type OccupationRunState } from './occupationRun.ts'
+import { OccupationRun } from './occupationRun.ts'
 import { readOccupationSettings } from './occupationSettings.ts'
+import { occupationStatusText } from './occupationStatus.ts'
 import { PointKeeper } from './pointKeeper.ts'
 
 /** Measures a control point in several sessions, each with a fix of its own. */
@@ -75,7 +76,7 @@ function ControlPointPage({ run, close }: { run: OccupationRun; close: () => voi
       >
         <Typography sx={{ fontWeight: 700, fontSize: 17 }}>{t(progressText(occupation))}</Typography>
         <Typography role="status" sx={{ fontSize: 15, opacity: 0.9 }}>
-          {t(statusText(state))}
+          {t(occupationStatusText(state))}
         </Typography>
       </CollectionHeader>
       {result ? (
@@ -107,28 +108,6 @@ function progressText({ session, sessionEpochs, settings }: Occupation): Text {
     `${sessionEpochs}/${settings.epochsPerSession}`,
   ]
   return tr(`Session ${sessions}  ·  Epoch ${epochs}`, `دور ${sessions}  ·  اپک ${epochs}`)
-}
-
-function statusText({ occupation, isResetting, obstacle, result }: OccupationRunState): Text {
-  const { state, session, remainingSec } = occupation
-  if (isResetting) {
-    return tr(`Resetting the receiver for session ${session + 1}`, `ریست گیرنده برای دور ${session + 1}`)
-  }
-  if (obstacle) return obstacle
-  switch (state) {
-    case 'waitingForFix':
-      return tr('Waiting for a fixed solution', 'در انتظار حل ثابت')
-    case 'waitingFixedAge':
-      return tr(`Letting the fix settle — ${remainingSec}s`, `در حال پایدار شدن حل — ${remainingSec} ثانیه`)
-    case 'waitingTolerance':
-      return tr('Waiting for conditions to be met', 'در انتظار برقراری شرایط')
-    case 'waitingInterval':
-      return tr(`Next epoch in ${remainingSec}s`, `اپک بعدی تا ${remainingSec} ثانیه`)
-    case 'accepted':
-      return tr('Collecting', 'در حال جمع‌آوری')
-    case 'finished':
-      return result ? tr('Collected', 'جمع‌آوری شد') : noUsableEpochs
-  }
 }
 
 function ScatterCard({ occupation }: { occupation: Occupation }) {

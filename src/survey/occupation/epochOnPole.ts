@@ -1,3 +1,4 @@
+import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import type { PositionEpoch } from '../../receiver/link/epochs.ts'
 
 /**
@@ -18,4 +19,10 @@ export function epochOnPole<E extends PositionEpoch>(epoch: E, heightM: number):
     orthometricHeightM: raise(epoch.orthometricHeightM),
     ellipsoidalHeightM: raise(epoch.ellipsoidalHeightM),
   }
+}
+
+/** The epochs with the heights of the present pole, as far as they are known with it. */
+export function epochsOnPresentPole<E extends PositionEpoch>(epochs: readonly E[]): E[] {
+  const heightM = Math.max(0, currentAntennaHeight.value)
+  return epochs.flatMap((epoch) => epochOnPole(epoch, heightM) ?? [])
 }

@@ -4,6 +4,7 @@ import { connectScriptedReceiver, type ScriptedTransport } from '../../../test/s
 import { shownMessage } from '../../app/messages.ts'
 import { settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
+import { epochs, lastEpoch, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { tiltSurveyEnabled } from '../../receiver/link/linkState.ts'
 import { subscribePositionStreamToNmea } from '../../receiver/link/positionStream.ts'
 import { OccupationRun } from './occupationRun.ts'
@@ -100,4 +101,8 @@ test('with tilt survey on, epochs of the antenna do not count, and the page can 
   tiltSurveyEnabled.value = false
   expect((await pass(3)).at(-1)).toBe(1)
   expect(run.state.value.obstacle).toBeUndefined()
+  // A point has epochs of the one kind or the other.
+  epochs.emit({ ...(lastEpoch.value as PositionEpoch), tiltActive: true })
+  expect(run.state.value.occupation.epochs).toHaveLength(1)
+  expect(run.state.value.obstacle).toMatchObject({ en: expect.stringMatching(/^Tilt survey was switched/) })
 })

@@ -12,7 +12,7 @@ import { giveFeedback } from '../surveySounds.ts'
 import { tiltObstacle } from '../tilt/tiltObstacle.ts'
 import { buildSurveyToleranceGates } from '../toleranceGates.ts'
 import type { PointSurveyMode } from '../toleranceTable.ts'
-import { epochOnPole } from './epochOnPole.ts'
+import { epochsOnPresentPole } from './epochOnPole.ts'
 import {
   clearFixHeld,
   type EpochCheck,
@@ -97,7 +97,7 @@ export class OccupationRun {
   #epoch(epoch: PositionEpoch): void {
     const { occupation, isResetting } = this.state.value
     if (isResetting) return
-    const obstacle = tiltObstacle(epoch)
+    const obstacle = tiltObstacle(epoch, occupation.epochs)
     if (obstacle) {
       this.#change({ obstacle })
       return
@@ -116,8 +116,7 @@ export class OccupationRun {
   /** The surveyor may find only afterwards that the pole was told with a wrong height. */
   #followPole(): void {
     const { occupation, result } = this.state.value
-    const heightM = Math.max(0, currentAntennaHeight.value)
-    const epochs = occupation.epochs.flatMap((epoch) => epochOnPole(epoch, heightM) ?? [])
+    const epochs = epochsOnPresentPole(occupation.epochs)
     const solution = result && solveOccupation(epochs, occupation.settings)
     this.#change({ occupation: { ...occupation, epochs }, result: solution && { ...result, solution } })
   }

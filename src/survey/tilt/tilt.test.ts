@@ -8,6 +8,7 @@ import { disconnectReceiver } from '../../receiver/link/connect.ts'
 import { tiltSurveyEnabled } from '../../receiver/link/linkState.ts'
 import { publishLiveValue } from '../../receiver/link/liveData.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
+import { freshTiltSolution, readInsState } from '../../receiver/link/tiltState.ts'
 import { withCapabilities } from '../../receiver/protocols/capabilities.ts'
 import { ReplyAdapterGeIns } from '../../receiver/protocols/dottedDriver.ts'
 import type { InsSolution, InsStatus } from '../../receiver/protocols/records.ts'
@@ -107,7 +108,23 @@ describe('the tilt switch', () => {
     publishLiveValue('device_ins', { ...ready })
     await tap()
     await disconnectReceiver()
-    expect(tiltSurveyEnabled.value).toBe(false)
+    expect([tiltSurveyEnabled.value, messages.at(-1)]).toEqual([
+      false,
+      'Tilt survey is off. Hold the pole upright.',
+    ])
+  })
+
+  test('a tip that was computed for another length of the pole is not used', async () => {
+    publishLiveValue('device_ins', ready)
+    await tap()
+    publishLiveValue('device_ins', { ...ready })
+    expect(freshTiltSolution()).toBeDefined()
+    setAntennaHeight(2.1)
+    expect(freshTiltSolution()).toBeUndefined()
+    await vi.advanceTimersByTimeAsync(900)
+    expect([readInsState(), freshTiltSolution()]).toEqual([undefined, undefined])
+    publishLiveValue('device_ins', { ...ready })
+    expect(freshTiltSolution()).toBeDefined()
   })
 
   test('a silent IMU is switched on, and tilt begins with its solution', async () => {

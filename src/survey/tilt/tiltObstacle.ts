@@ -1,10 +1,21 @@
-import type { Text } from '../../app/texts.ts'
+import { type Text, tr } from '../../app/texts.ts'
 import type { PositionEpoch } from '../../receiver/link/epochs.ts'
 import { tiltSurveyEnabled } from '../../receiver/link/linkState.ts'
 import { readInsState, tiltUnavailableReason } from '../../receiver/link/tiltState.ts'
 
-/** Why an epoch may not be measured: tilt survey wants the pole's tip, and this one is of the antenna. */
-export function tiltObstacle({ tiltActive }: PositionEpoch): Text | undefined {
-  if (tiltActive || !tiltSurveyEnabled.value) return undefined
-  return tiltUnavailableReason(readInsState() ?? 'converging')
+/** The epoch is of the mark: tilt survey wants the pole's tip, and a position of the antenna may lie beside it. */
+export function isOfMark({ tiltActive }: PositionEpoch): boolean {
+  return tiltActive || !tiltSurveyEnabled.value
 }
+
+/** Why an epoch does not count for a point that has some already. */
+export function tiltObstacle(epoch: PositionEpoch, taken: readonly PositionEpoch[]): Text | undefined {
+  if (!isOfMark(epoch)) return tiltUnavailableReason(readInsState() ?? 'converging')
+  // Tilt survey ends with the link, and the surveyor may still lean the pole.
+  return taken.length > 0 && taken[0].tiltActive !== epoch.tiltActive ? tiltSwitched : undefined
+}
+
+const tiltSwitched = tr(
+  'Tilt survey was switched meanwhile. Stop here, or begin this point anew.',
+  'برداشت با شیب در این میان تغییر کرد. همین‌جا توقف کنید یا این نقطه را از نو بردارید.',
+)

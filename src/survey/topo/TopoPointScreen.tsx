@@ -5,8 +5,7 @@ import Typography from '@mui/material/Typography'
 import { type ReactNode, useEffect, useState } from 'react'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen, type ScreenProps } from '../../app/navigation.ts'
-import { numberFromText, toAsciiNumberText } from '../../app/numbers.ts'
-import { settingGet } from '../../app/settings.ts'
+import { toAsciiNumberText } from '../../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { Badge, type BadgeTone, SectionCard } from '../../app/ui/cards.tsx'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
@@ -26,8 +25,10 @@ import { CollectionActions } from '../occupation/CollectionActions.tsx'
 import { CollectionHeader } from '../occupation/CollectionHeader.tsx'
 import { PointNameFields } from '../occupation/PointNameFields.tsx'
 import { ValueLines, ValueTile } from '../occupation/ValueTiles.tsx'
+import { ellipsoidalHeight } from '../pointRecord.ts'
 import { giveFeedback } from '../surveySounds.ts'
-import { type ToleranceName, toleranceKey } from '../toleranceTable.ts'
+import { toleranceLimit } from '../toleranceGates.ts'
+import type { ToleranceName } from '../toleranceTable.ts'
 import { type ReceiverView, TopoPointMeasurement } from './topoPoint.ts'
 
 type Props = ScreenProps<
@@ -59,6 +60,8 @@ function TopoPointPage({
   const { isSaving, entry } = useValue(measurement.keeper.state)
   const [naming, setNaming] = useState(() => ({ name: currentPointName.value, code: currentPointCode.value }))
   useBackGuard(() => {
+    // The point may yet fail to be stored: its page keeps it.
+    if (isSaving) return false
     if (!entry) showMessage(tr('Occupation cancelled.', 'برداشت لغو شد.'))
     return true
   })
@@ -169,10 +172,7 @@ function PositionCards({
   const antennaHeightM = useValue(currentAntennaHeight)
   const mean = epochs.length > 0 ? meanOfEpochs(epochs) : undefined
   const { east, north } = formatGridCoordinates(mean)
-  const heightM =
-    mean?.orthometricHeightM === undefined
-      ? undefined
-      : mean.orthometricHeightM + (receiver.quality.geoidSeparationM ?? 0)
+  const heightM = mean && ellipsoidalHeight(mean, receiver.quality)
   const distanceM = mean && reference && distanceMeters(reference, mean)
   const time = receiver.timeMs === undefined ? undefined : new Date(receiver.timeMs)
   const milliseconds = time && String(time.getMilliseconds()).padStart(3, '0')
@@ -232,8 +232,8 @@ function fixed(value: number | undefined, decimals: number): string {
 
 /** Whether a value keeps the topo mode's limit, where there is one. */
 function limitTone(tolerance: ToleranceName, value: number | undefined): BadgeTone {
-  const limit = numberFromText(settingGet(toleranceKey(tolerance, 'topo'), 'text')) ?? 0
-  if (limit <= 0 || value === undefined) return 'neutral'
+  const limit = toleranceLimit(tolerance, 'topo')
+  if (limit === 0 || value === undefined) return 'neutral'
   return value <= limit ? 'success' : 'error'
 }
 

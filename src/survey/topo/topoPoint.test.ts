@@ -15,6 +15,7 @@ import {
 } from '../../project/pointStore.ts'
 import { loadProjectList, type ProjectRecord, projectList } from '../../project/projectList.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
+import { epochs, lastEpoch, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { clearLiveData } from '../../receiver/link/liveData.ts'
 import { handleNmeaLine, resetReceiverFixDecoderState } from '../../receiver/link/positionStream.ts'
 import { TopoPointMeasurement } from './topoPoint.ts'
@@ -124,4 +125,14 @@ test('the height of the pole can be put right after measuring', async () => {
   currentAntennaHeight.value = 1.8
   await measurement.save('P1', '')
   expect(await rows()).toMatchObject([{ orthometric_height: '1178.200', antenna_height: '1.800' }])
+
+  // Nobody knows where the tip of a leaning pole of another height would have stood.
+  receive(1)
+  measurement = new TopoPointMeasurement()
+  const leaning = { ...(lastEpoch.value as PositionEpoch), tiltActive: true }
+  for (let epoch = 0; epoch < 3; epoch++) epochs.emit(leaning)
+  expect(measurement.state.value).toMatchObject({ isDone: true, epochs: { length: 3 } })
+  currentAntennaHeight.value = 2
+  expect(await measurement.save('P2', '')).toBe(false)
+  expect(measurement.state.value.obstacle).toMatchObject({ en: expect.stringMatching(/again\.$/) })
 })

@@ -8,7 +8,7 @@ import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { epochs, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { deviceStateNumber, watchLiveValue } from '../../receiver/link/liveData.ts'
 import { type MeanPosition, meanOfEpochs } from '../epochMean.ts'
-import { epochOnPole } from '../occupation/epochOnPole.ts'
+import { epochsOnPresentPole } from '../occupation/epochOnPole.ts'
 import { readOccupationEpochs } from '../occupation/occupationSettings.ts'
 import { PointKeeper } from '../occupation/pointKeeper.ts'
 import { filePointPhotos } from '../photos/filePhotos.ts'
@@ -108,7 +108,7 @@ export class TopoPointMeasurement {
 
   #epoch(epoch: PositionEpoch): void {
     const receiver = readReceiverView()
-    const obstacle = tiltObstacle(epoch)
+    const obstacle = tiltObstacle(epoch, this.state.value.epochs)
     if (obstacle) {
       this.#change({ obstacle, receiver })
       return
@@ -120,14 +120,20 @@ export class TopoPointMeasurement {
   }
 
   #followPole(): void {
-    const heightM = Math.max(0, currentAntennaHeight.value)
-    this.#change({ epochs: this.state.value.epochs.flatMap((epoch) => epochOnPole(epoch, heightM) ?? []) })
+    const { epochs, obstacle } = this.state.value
+    const known = epochsOnPresentPole(epochs)
+    this.#change({ epochs: known, obstacle: known.length < epochs.length ? otherPole : obstacle })
   }
 
   #change(changes: Partial<TopoPointState>): void {
     this.state.value = { ...this.state.value, ...changes }
   }
 }
+
+const otherPole = tr(
+  'The tip of a leaning pole of another height lies elsewhere. Measure this point again.',
+  'نوک ژالون کج با ارتفاع دیگر در جای دیگری است. این نقطه را دوباره برداشت کنید.',
+)
 
 function readReceiverView(): ReceiverView {
   return {
