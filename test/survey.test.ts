@@ -33,7 +33,7 @@ async function openSurvey(): Promise<void> {
 function storedPoints(): unknown[] {
   const file = join(app.dataFolder, 'Download/Orvane/Projects/default.sqlite')
   const database = new DatabaseSync(file, { readOnly: true })
-  const rows = database.prepare('SELECT name, type, stat, altitude FROM Point ORDER BY id').all()
+  const rows = database.prepare('SELECT name, type, stat, simulated, altitude FROM Point ORDER BY id').all()
   database.close()
   return rows.map((row) => ({ ...row }))
 }
@@ -44,7 +44,9 @@ test('from the first start to a measured point on the map, in the project and in
   await button('Measure').click()
   await page.getByText('Point 1 stored').waitFor()
   const height = expect.stringMatching(/^1168\.\d{3}$/)
-  expect(storedPoints()).toEqual([{ name: '1', type: 'SURVEY', stat: 'FIXED', altitude: height }])
+  expect(storedPoints()).toEqual([
+    { name: '1', type: 'SURVEY', stat: 'FIXED', simulated: 'YES', altitude: height },
+  ])
   expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('2')
 
   // The map was opened at the receiver, which has hardly moved since.
