@@ -73,7 +73,7 @@ export default function CodeTemplatesScreen() {
     if (!exported) return
     const { subject, text } = exported.file
     await showExportSummary(
-      { title: subject, rows: [], files: [exported.path], notes: [text] },
+      { title: subject, rows: [], files: [exported.path], notes: [] },
       { subject, text },
     )
   }

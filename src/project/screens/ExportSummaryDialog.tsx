@@ -77,9 +77,13 @@ function ExportSummaryDialog({
   }, [copies])
 
   async function copyPlace(): Promise<void> {
-    await navigator.clipboard.writeText(place)
-    setProblem(undefined)
-    setCopies(copies + 1)
+    try {
+      await navigator.clipboard.writeText(place)
+      setProblem(undefined)
+      setCopies(copies + 1)
+    } catch {
+      setProblem(tr('The path could not be copied.', 'کپی کردن مسیر ممکن نشد.'))
+    }
   }
 
   async function share(): Promise<void> {

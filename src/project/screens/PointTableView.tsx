@@ -87,7 +87,7 @@ export function PointTableView({
             >
               <ButtonBase
                 onClick={() => onOrder(column)}
-                sx={{ width: '100%', height: '100%', fontSize: 13, fontWeight: 700, px: 0.5 }}
+                sx={{ width: '100%', height: '100%', fontSize: 12, fontWeight: 700, px: 0.5 }}
               >
                 {column.name}
                 {direction && <Arrow aria-hidden sx={{ fontSize: 16, ml: 0.25 }} />}
@@ -110,7 +110,6 @@ export function PointTableView({
               key={point.id}
               role="row"
               aria-rowindex={index + 2}
-              aria-selected={isSelected}
               onClick={() => onSelect(point)}
               style={{
                 position: 'absolute',

@@ -155,7 +155,13 @@ export default function ProjectExportScreen() {
           title={tr('Export format', 'قالب خروجی')}
           subtitle={tr('Tap to export', 'برای خروجی ضربه بزنید')}
         />
-        <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, minmax(0, 1fr))', gap: 1.5 }}>
+        <Box
+          sx={{
+            display: 'grid',
+            gridTemplateColumns: 'repeat(auto-fill, minmax(min(30%, 132px), 1fr))',
+            gap: 1.5,
+          }}
+        >
           {cards.map((each) => (
             <ExportFormatCard key={each.key} format={each} onClick={() => void exportAs(each)} />
           ))}
