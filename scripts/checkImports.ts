@@ -6,7 +6,13 @@ const levels = [
   ['main.tsx', 'screens.ts'],
   ['shell'],
   ['stakeout', 'cogo', 'gis', 'cad', 'import_media', 'totalstation'],
-  ['receiver/status', 'receiver/settings_dotted', 'receiver/settings_flat', 'receiver/settings_kv_hc', 'receiver/rawfiles'],
+  [
+    'receiver/status',
+    'receiver/settings_dotted',
+    'receiver/settings_flat',
+    'receiver/settings_kv_hc',
+    'receiver/rawfiles',
+  ],
   ['survey'],
   ['receiver/strip'],
   ['map', 'corrections'],
@@ -24,7 +30,9 @@ for (const name of readdirSync(src, { recursive: true, encoding: 'utf8' }).sort(
   if (!/\.tsx?$/.test(name)) continue
   const text = readFileSync(join(src, name), 'utf8')
   const isTest = /\.test\.tsx?$/.test(name)
-  const imports = text.matchAll(/^\s*(import|export)\s(type\s)?[^'"]*?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]/gm)
+  const imports = text.matchAll(
+    /^\s*(import|export)\s(type\s)?[^'"]*?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]/gm,
+  )
   for (const [, , typeOnly, from, lazy] of imports) checkImport(name, isTest, Boolean(typeOnly), from ?? lazy)
 }
 findCircles()
@@ -50,7 +58,8 @@ function checkImport(file: string, isTest: boolean, typeOnly: boolean, target: s
   if (isLogic && path.endsWith('.tsx')) problems.push(`src/${file}: logic imports no screen: ${target}`)
   if (isTest || (file === 'app/navigation.ts' && path === 'screens.ts' && typeOnly)) return
   const [from, to] = [levelOf(file), levelOf(path)]
-  if (from === undefined || to === undefined) problems.push(`src/${file}: no level for ${from === undefined ? file : path}`)
+  if (from === undefined || to === undefined)
+    problems.push(`src/${file}: no level for ${from === undefined ? file : path}`)
   else if (to.level < from.level) problems.push(`src/${file}: imports up: ${target}`)
   else if (to.level === from.level && to.folder !== from.folder && !typeOnly) {
     const known = edges.get(from.folder) ?? new Map<string, string>()
@@ -61,7 +70,8 @@ function checkImport(file: string, isTest: boolean, typeOnly: boolean, target: s
 
 function levelOf(path: string): { level: number; folder: string } | undefined {
   for (const [level, folders] of levels.entries()) {
-    for (const folder of folders) if (path === folder || path.startsWith(`${folder}/`)) return { level, folder }
+    for (const folder of folders)
+      if (path === folder || path.startsWith(`${folder}/`)) return { level, folder }
   }
 }
 
