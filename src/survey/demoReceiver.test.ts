@@ -91,6 +91,8 @@ test('PPK points: a new marker after a tolerance failed, none without recording,
   expect([liveValue('device_recording'), isPpkMarkerReady()]).toEqual([true, true])
   chooseSurveyMode('ppk')
   measurement.press()
+  // Typed too late: the raw data has its name already.
+  currentPointName.value = '1b'
   await seconds(3)
   await settingSet('tol_hrms_ppk', '0.001')
   await seconds(2)

@@ -1,9 +1,8 @@
 import { openScreen } from '../app/navigation.ts'
 import { settingGet } from '../app/settings.ts'
-import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
 import { startOrToggleAutoRecord } from './auto/autoRecording.ts'
 import type { MeasureAction } from './measurementController.ts'
-import { currentPointCode, currentPointName } from './nextPoint.ts'
+import { currentPointCode, currentPointName, nextNumericPointNames } from './nextPoint.ts'
 import { ppkMarkerOf } from './ppk/ppkMarker.ts'
 import type { PointSurveyMode } from './toleranceTable.ts'
 
@@ -17,16 +16,17 @@ interface RunAction {
 export const measureActions: Record<PointSurveyMode, () => MeasureAction | RunAction> = {
   quick: () => ({ kind: 'collect', durationMs: measureDurationMs('ps_duration_sec') }),
   topo: () => ({ kind: 'page', open: () => openScreen('topoPoint', {}) }),
-  ppk: () => ({ kind: 'collect', durationMs: measureDurationMs('ps_duration_sec_ppk'), marker: ppkMarker }),
+  ppk: () => ({
+    kind: 'collect',
+    durationMs: measureDurationMs('ps_duration_sec_ppk'),
+    marker: ppkMarkerOf(
+      currentPointName.value.trim() || nextNumericPointNames(1)[0],
+      currentPointCode.value.trim(),
+    ),
+  }),
   control: () => ({ kind: 'page', open: () => openScreen('controlPoint') }),
   auto: () => ({ kind: 'run', press: startOrToggleAutoRecord }),
 }
-
-const ppkMarker = ppkMarkerOf(() => ({
-  name: currentPointName.value,
-  code: currentPointCode.value,
-  antennaHeightM: currentAntennaHeight.value,
-}))
 
 /** Whole seconds from a setting, at least one. */
 export function measureDurationMs(key: string): number {

@@ -159,6 +159,8 @@ test('one marker at a time brackets the epochs; without it no point is good', as
   let opened: (accepted: boolean) => void = () => {}
   let keeps = true
   const marker = {
+    name: '1',
+    code: '',
     open: () => {
       log.push('open')
       return new Promise<boolean>((resolve) => {
@@ -191,4 +193,14 @@ test('one marker at a time brackets the epochs; without it no point is good', as
   await pass(11.5)
   expect(log).toEqual(['open', 'discard', 'open', 'keep', 'store 7,8,9,10,11'])
   expect(phase()).toBe('idle')
+
+  // The raw data has the height of the pole too.
+  log = []
+  void controller.press(ppk)
+  opened(true)
+  await pass(13)
+  await pass(14, { antennaHeightM: 1.8 })
+  opened(true)
+  await pass(19.5, { antennaHeightM: 1.8 })
+  expect(log).toEqual(['open', 'discard', 'open', 'keep', 'store 15,16,17,18,19'])
 })

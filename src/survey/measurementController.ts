@@ -18,6 +18,9 @@ export type MeasureState =
 
 /** Brackets a point's epochs in the receiver's raw data. False or an error: the receiver refused. */
 export interface MarkerExchange {
+  /** What the raw data calls the point: it is stored under the same, so that post-processing finds it. */
+  readonly name: string
+  readonly code: string
   open(): Promise<boolean>
   close(keep: boolean): Promise<boolean>
 }
@@ -32,6 +35,7 @@ export interface Collection {
   /** None: there is nothing to store. */
   epochs: readonly PositionEpoch[]
   durationMs: number
+  marker: MarkerExchange | undefined
   /** False when the receiver does not keep the point's marker. */
   marked: Promise<boolean>
 }
@@ -103,7 +107,10 @@ export class PointMeasureController {
         ({ antennaHeightM, tiltActive }) =>
           antennaHeightM !== epoch.antennaHeightM || tiltActive !== epoch.tiltActive,
       )
-      if (isOtherPole) this.#collect()
+      if (isOtherPole) {
+        void this.#closeMarker(false)
+        void this.#start()
+      }
       this.#epochs.push(epoch)
     }
     this.tick()
@@ -175,7 +182,8 @@ export class PointMeasureController {
     let isStored = false
     try {
       const marked = this.#closeMarker(epochs.length > 0)
-      isStored = await this.#host.finish({ epochs, durationMs: this.#durationMs, marked })
+      const collection = { epochs, durationMs: this.#durationMs, marker: this.#marker, marked }
+      isStored = await this.#host.finish(collection)
     } catch (error) {
       engineDebugLog(`PointMeasureController: the point was not stored: ${errorText(error)}`)
     }

@@ -67,7 +67,10 @@ export function openPointMeasurement(
 async function finishPoint(collection: Collection, projectId: string): Promise<boolean> {
   const mean = collection.epochs.length > 0 ? meanOfEpochs(collection.epochs) : undefined
   const antennaHeightM = collection.epochs[0]?.antennaHeightM ?? currentAntennaHeight.value
-  const [name, code] = [currentPointName.value, currentPointCode.value.trim()]
+  const { name, code } = collection.marker ?? {
+    name: currentPointName.value,
+    code: currentPointCode.value.trim(),
+  }
   // What the receiver tells of this moment, before anything is awaited.
   const summary = measurementSummary({
     name,

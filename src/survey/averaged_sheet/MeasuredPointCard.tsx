@@ -33,8 +33,8 @@ export function MeasuredPointCard({
       component="section"
       sx={{
         display: 'grid',
-        gap: 1,
-        py: 1.5,
+        gap: 0.5,
+        py: 1.25,
         borderRadius: '16px',
         bgcolor: colors.background,
         animation: 'orvane-measured 350ms ease-out',
@@ -48,7 +48,6 @@ export function MeasuredPointCard({
           epochs={residuals.map(({ eastM, northM, passed }) => ({ eastM, northM, isWithin: passed }))}
           toleranceM={planeLimitM}
           rangeM={rangeM}
-          size={180}
         />
         <Box component="bdi" dir="ltr" sx={{ fontSize: 13, color: colors.muted }}>
           ±{(rangeM * 100).toFixed(1)} cm

@@ -10,7 +10,7 @@ const START = 'SET,DEVICE.RECORD.MARKER_START'
 const STOP = 'SET,DEVICE.RECORD.MARKER_STOP'
 const CANCEL = 'SET,DEVICE.RECORD.MARKER_CANCEL'
 
-const marker = ppkMarkerOf(() => ({ name: 'P7', code: 'None', antennaHeightM: 1.8 }))
+const marker = ppkMarkerOf('P7', 'None')
 let receiver: ScriptedTransport
 let end: () => Promise<void>
 

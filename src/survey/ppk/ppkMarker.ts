@@ -1,26 +1,22 @@
 import { engineDebugLog } from '../../app/log.ts'
 import { showMessage } from '../../app/messages.ts'
 import { tr } from '../../app/texts.ts'
+import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { type CommandRunOptions, runReceiverCommands } from '../../receiver/link/commandRunner.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
 import type { MarkerExchange } from '../measurementController.ts'
 import { isPpkMarkerReady } from '../surveyMode.ts'
 
-/** The point whose epochs are marked in the receiver's raw data, so that post-processing finds them. */
-export interface MarkedPoint {
-  name: string
-  code: string
-  antennaHeightM: number
-}
-
 /** How long the receiver may take to answer. */
 const ANSWER_MS = 3000
 
 /** Opens and closes the marker of one point, and tells the surveyor when the receiver refuses. */
-export function ppkMarkerOf(point: () => MarkedPoint): MarkerExchange {
+export function ppkMarkerOf(name: string, code: string): MarkerExchange {
   return {
+    name,
+    code,
     async open() {
-      if (await startPpkMarker(point())) return true
+      if (await startPpkMarker(name, code)) return true
       showMessage(
         tr(
           'PPK marker refused by the receiver — point not started.',
@@ -36,9 +32,9 @@ export function ppkMarkerOf(point: () => MarkedPoint): MarkerExchange {
 }
 
 /** True once the receiver has opened the marker; where its dialect has no answers, once it was told to. */
-async function startPpkMarker({ name, code, antennaHeightM }: MarkedPoint): Promise<boolean> {
+async function startPpkMarker(name: string, code: string): Promise<boolean> {
   const driver = activeDriver.value
-  const start = driver.ppkMarkerStartCommand(name, antennaHeightM)
+  const start = driver.ppkMarkerStartCommand(name, currentAntennaHeight.value)
   if (!start) return false
   const prepare = driver.ppkMarkerPreCommand(name, code === 'None' ? '' : code)
   const { ok, lines } = await runMarkerCommands(prepare ? [prepare, start] : [start], { stopAtFailure: true })
