@@ -8,6 +8,8 @@ export type PhoneNmeaEvent = { nmea: string } | { ended: true }
 export interface PhoneNmeaMethods {
   start(): Promise<void>
   stop(): void
+  /** False once the sentences have ended. */
+  isRunning(): boolean
 }
 
 const GPSD_PORT = 2947
@@ -60,5 +62,6 @@ export function openGpsd(emit: (event: PhoneNmeaEvent) => void, port = GPSD_PORT
       })
     },
     stop,
+    isRunning: () => source !== undefined,
   }
 }

@@ -178,9 +178,11 @@ test('sentences of gpsd, cut anywhere; a gpsd without a receiver is none', async
   const events: PhoneNmeaEvent[] = []
   const phone = openGpsd((event) => events.push(event), (gpsd.address() as AddressInfo).port)
   await phone.start()
+  expect(phone.isRunning()).toBe(true)
   await vi.waitFor(() =>
     expect(events).toEqual([{ nmea: '$GPGGA,1*00' }, { nmea: '$GPRMC,2*00' }, { ended: true }]),
   )
+  expect(phone.isRunning()).toBe(false)
   await expect(phone.start()).rejects.toMatchObject({ kind: 'missing' })
   gpsd.close()
   await expect(phone.start()).rejects.toMatchObject({ kind: 'missing' })

@@ -6,6 +6,7 @@ import { linkConnecting, linkEvents, linkStatusText, transportConnectedFlag } fr
 import { activeDriver, openLink, restoreReceiverSelection, transportReceiver } from './receiver.ts'
 import { resetReceiverLiveData } from './receiverSession.ts'
 import { LinkError, loadTransport, type TransportKind, type TransportTarget } from './transport.ts'
+import { wait, waitFor } from './wait.ts'
 
 /** The link that the settings name. The simulator and the phone's GNSS need no connection type. */
 export function selectedTransportKind(): TransportKind {
@@ -36,15 +37,51 @@ export async function connectReceiver(): Promise<void> {
   if (transportConnectedFlag.value || openLink.value) {
     throw new LinkError(tr('Already connected...', 'از قبل متصل است...'))
   }
+  await whileConnecting(openSelectedLink)
+}
+
+/** Ends the connecting that is going on. */
+let cancelConnecting = new AbortController()
+
+async function whileConnecting(connect: (signal: AbortSignal) => Promise<void>): Promise<void> {
+  cancelConnecting = new AbortController()
   linkConnecting.value = true
   try {
-    await openSelectedLink()
+    await connect(cancelConnecting.signal)
   } finally {
     linkConnecting.value = false
   }
 }
 
-async function openSelectedLink(): Promise<void> {
+/** Pauses before the attempts to open a lost link again; the last one stays. */
+const RETRY_MS = [1000, 2000, 5000, 10_000]
+
+/**
+ * To be called for a link that ended by itself: a dead battery, a pulled cable. When the user wants that, it is
+ * opened again as soon as it can be, until `disconnectReceiver` ends the attempts.
+ */
+export function handleLostLink(): void {
+  if (settingGet('reconnect', 'flag') === true) void whileConnecting(keepTrying)
+  openLink.value = undefined
+}
+
+async function keepTrying(signal: AbortSignal): Promise<void> {
+  let problem: Text = ''
+  for (let attempt = 0; !signal.aborted; attempt++) {
+    linkStatusText.value = joinTexts(connectionLostText, ' ', problem)
+    await wait(RETRY_MS[Math.min(attempt, RETRY_MS.length - 1)], signal)
+    try {
+      if (!signal.aborted) await openSelectedLink(signal)
+      return
+    } catch (error) {
+      problem = error instanceof LinkError ? error.text : errorText(error)
+    }
+  }
+}
+
+const connectionLostText = tr('Connection lost. Connecting again...', 'اتصال قطع شد. در حال اتصال دوباره...')
+
+async function openSelectedLink(signal: AbortSignal): Promise<void> {
   const kind = selectedTransportKind()
   const target = selectedTarget()
   engineDebugLog(`connectReceiver: ${kind}`)
@@ -56,16 +93,19 @@ async function openSelectedLink(): Promise<void> {
   if (problem) throw new LinkError(problem)
   const transport = await loadTransport(kind)
   if (!transport) throw new LinkError(missingLinkText)
+  if (signal.aborted) return
 
   const link = { kind, transport }
   const isOpen = (): boolean => openLink.value === link
   linkStatusText.value = startingText(kind, target)
   openLink.value = link
   try {
-    await transport.open(target, {
+    const opening = transport.open(target, {
       bytes: (bytes) => isOpen() && transportReceiver.bytes(bytes),
       line: (line) => isOpen() && transportReceiver.line(line),
     })
+    // Who gives up does not wait for a receiver that does not answer.
+    await waitFor(opening, Number.POSITIVE_INFINITY, signal)
   } catch (error) {
     engineDebugLog(`connectReceiver: ${kind} failed: ${errorText(error)}`)
     // Closed by the user meanwhile: that is no failure.
@@ -92,11 +132,12 @@ export async function resumeReceiverLink(): Promise<void> {
 /** Closes the link that is open, whatever the settings name by now; also ends an attempt to open one. */
 export async function disconnectReceiver(): Promise<void> {
   const link = openLink.value
-  if (!link) return
-  linkEvents.emit({ kind: 'closing', transport: link.kind })
+  if (!link && !linkConnecting.value) return
+  linkEvents.emit({ kind: 'closing', transport: link?.kind ?? selectedTransportKind() })
+  cancelConnecting.abort()
   openLink.value = undefined
   try {
-    await link.transport.close()
+    await link?.transport.close()
   } catch (error) {
     engineDebugLog(`WARNING: disconnect failed exception: ${errorText(error)}`)
   }

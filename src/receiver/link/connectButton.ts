@@ -1,5 +1,6 @@
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { showMessage } from '../../app/messages.ts'
+import { openScreen } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
 import { connectReceiver, disconnectReceiver, selectedTransportKind } from './connect.ts'
 import { btEnabledByRequestCount, linkStatusText, receiverLinkState } from './linkState.ts'
@@ -39,7 +40,9 @@ export async function connectOrReportLinkState(): Promise<void> {
     case 'Connected':
       return
     case 'Connecting':
-      showMessage(tr('Connecting, Please wait...', 'در حال اتصال، لطفاً صبر کنید...'))
+      showMessage(tr('Connecting, Please wait...', 'در حال اتصال، لطفاً صبر کنید...'), {
+        action: { label: tr('Cancel', 'انصراف'), run: () => void disconnectReceiver() },
+      })
       return
     case 'ReadyToConnect':
       try {
@@ -50,7 +53,10 @@ export async function connectOrReportLinkState(): Promise<void> {
       }
       return
     default:
-      showMessage(joinTexts(tr('Not Ready: ', 'آماده نیست: '), linkStatusText.value))
+      // What is missing is chosen there.
+      showMessage(joinTexts(tr('Not Ready: ', 'آماده نیست: '), linkStatusText.value), {
+        action: { label: tr('Communication', 'ارتباط'), run: () => void openScreen('communication') },
+      })
   }
 }
 

@@ -119,6 +119,20 @@ test('a disconnect in the middle of the start-up commands leaves no timer and no
   expect(receiver.written).toHaveLength(2)
 })
 
+test('a receiver that was switched off at the end of its cable is set up again', async () => {
+  await connectAndSetUp()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(receiver.written).not.toContain('GETALL')
+  receiver.reply('GNSS,GET,DEVICE.INFO.MODEL,OK,S3')
+  const answer = receiver.answer
+  receiver.answer = () => []
+  await vi.advanceTimersByTimeAsync(20_000)
+  receiver.answer = answer
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(receiver.written.filter((line) => line === 'GETALL')).toHaveLength(1)
+  expect(liveValue('device_model')).toBe('')
+})
+
 test('a rover is told the height of the pole, half a second after its last change; a base keeps its own', async () => {
   setAntennaHeight(2)
   await connectReceiver()

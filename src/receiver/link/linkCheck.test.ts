@@ -53,6 +53,30 @@ test('a lost link is seen at once and can be opened again', async () => {
   expect(receiverLinkState.value).toBe('Connected')
 })
 
+test('a lost link is opened again, however long the receiver is away, until the user disconnects', async () => {
+  await settingSet('reconnect', true)
+  await connectReceiver()
+  const gone = Promise.reject(new Error('out of range'))
+  gone.catch(() => {})
+  receiver.opening = gone
+  receiver.state.value = 'disconnected'
+  expect(receiverLinkState.value).toBe('Connecting')
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect([receiverLinkState.value, status()]).toEqual([
+    'Connecting',
+    'Connection lost. Connecting again... Failed to start simulator: out of range',
+  ])
+  receiver.opening = Promise.resolve()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([receiverLinkState.value, receiver.state.value]).toEqual(['Connected', 'connected'])
+
+  receiver.state.value = 'disconnected'
+  await disconnectReceiver()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([receiverLinkState.value, receiver.state.value]).toEqual(['ReadyToConnect', 'disconnected'])
+  await settingSet('reconnect', false)
+})
+
 test('a slow look at what is missing does not overrule a link that was opened meanwhile', async () => {
   const answer = Promise.withResolvers<boolean>()
   receiver.isRadioOn = () => answer.promise

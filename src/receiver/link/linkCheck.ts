@@ -3,7 +3,13 @@ import { settingGet } from '../../app/settings.ts'
 import { joinTexts, type Text, textIn, tr } from '../../app/texts.ts'
 import { keepScreenOn } from '../../platform/wakeLock.ts'
 import { isBrowserPort } from '../../platform/webSerial.ts'
-import { connectReceiver, missingLinkText, selectedTarget, selectedTransportKind } from './connect.ts'
+import {
+  connectReceiver,
+  handleLostLink,
+  missingLinkText,
+  selectedTarget,
+  selectedTransportKind,
+} from './connect.ts'
 import {
   bondedDevices,
   linkConnecting,
@@ -50,7 +56,7 @@ function onLinkChange(): void {
   // Lost, not closed by us: it can be opened again.
   if (link?.transport.state.value === 'disconnected' && !linkConnecting.value) {
     engineDebugLog(`link lost: ${link.kind}`)
-    openLink.value = undefined
+    handleLostLink()
     return
   }
   void refreshLinkState()

@@ -70,7 +70,17 @@ export const transportReceiver: TransportReceiver = {
   line: (line) => decode(() => activeDriver.value.handleLine(line, host)),
 }
 
+/** A receiver that is on has said something by then, whatever it was sent. */
+export const SILENT_MS = 10_000
+let firstUnansweredMs: number | undefined
+
+/** The receiver speaks again after a silence, in which it was switched off, or changed for another. */
+export const receiverSpeaksAgain = new EventStream<void>()
+
 function decode(step: () => void): void {
+  const wasAway = firstUnansweredMs !== undefined && performance.now() - firstUnansweredMs > SILENT_MS
+  firstUnansweredMs = undefined
+  if (wasAway) receiverSpeaksAgain.emit()
   try {
     step()
   } catch (error) {
@@ -125,6 +135,7 @@ const WRITE_TIMEOUT_MS = 10_000
 export async function sendRawBytesToReceiver(bytes: Uint8Array): Promise<boolean> {
   const transport = openLink.value?.transport
   if (transport?.state.value !== 'connected') return false
+  firstUnansweredMs ??= performance.now()
   const gone = new AbortController()
   const stopWatching = transport.state.addListener(() => gone.abort())
   let written = false

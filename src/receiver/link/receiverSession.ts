@@ -4,7 +4,14 @@ import { isCommandRunActive, runReceiverCommands } from './commandRunner.ts'
 import { activeTransport, receiverLinkState } from './linkState.ts'
 import { clearLiveData } from './liveData.ts'
 import { awaitAntenna, resetReceiverFixDecoderState } from './positionStream.ts'
-import { activeDriver, openLink, receiverConnected, writeReceiverCommand } from './receiver.ts'
+import {
+  activeDriver,
+  openLink,
+  receiverConnected,
+  receiverSpeaksAgain,
+  SILENT_MS,
+  writeReceiverCommand,
+} from './receiver.ts'
 import { beginReceiverSession, endReceiverSession } from './sessionSignal.ts'
 
 const STATUS_POLL_MS = 3000
@@ -17,16 +24,29 @@ export function startReceiverConnectionSync(): void {
   following = true
   onReceiverConnectionChanged()
   receiverLinkState.addListener(onReceiverConnectionChanged)
+  receiverSpeaksAgain.listen(() => {
+    if (!receiverConnected.value || performance.now() - sessionStartMs < SILENT_MS) return
+    // A cable stays connected while the receiver at its end is switched off, which then knows nothing of us.
+    engineDebugLog('DeviceManager: the receiver is back after a silence')
+    resetReceiverLiveData()
+    startSession()
+  })
+}
+
+let sessionStartMs = 0
+
+function startSession(): void {
+  sessionStartMs = performance.now()
+  void setUpReceiver(beginReceiverSession())
 }
 
 function onReceiverConnectionChanged(): void {
   const connected = receiverLinkState.value === 'Connected'
   if (connected === receiverConnected.value) return
   if (connected) {
-    const session = beginReceiverSession()
     activeTransport.value = openLink.value?.kind
     receiverConnected.value = true
-    void setUpReceiver(session)
+    startSession()
   } else {
     endReceiverSession()
     receiverConnected.value = false

@@ -16,6 +16,5 @@ export function wait(ms: number, signal: AbortSignal): Promise<void> {
 export async function waitFor(something: Promise<unknown>, ms: number, signal: AbortSignal): Promise<void> {
   const gone = new AbortController()
   const limit = wait(ms, AbortSignal.any([signal, gone.signal]))
-  await Promise.race([something, limit])
-  gone.abort()
+  await Promise.race([something, limit]).finally(() => gone.abort())
 }

@@ -16,7 +16,7 @@ const columns = {
   display: 'grid',
   gridTemplateColumns: '28px 32px 1fr 38px 42px 24px',
   alignItems: 'center',
-  columnGap: '8px',
+  columnGap: '12px',
   px: 1.5,
 }
 

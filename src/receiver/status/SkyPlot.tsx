@@ -31,7 +31,7 @@ export function SkyPlot({ rows }: { rows: readonly SatelliteSignalRow[] }) {
           textAnchor="middle"
           dominantBaseline="central"
           fill={colors.ink}
-          sx={{ display: 'block' }}
+          sx={{ display: 'block', overflow: 'visible' }}
         >
           <circle r={radius} fill={SKY} stroke={LINE} strokeWidth={2} />
           <path d={`M${-radius} 0H${radius}M0 ${-radius}V${radius}`} stroke="rgba(0,0,0,0.25)" />

@@ -51,8 +51,8 @@ function LinkStatus() {
   const device = useValue(selectedDeviceText)
   return (
     <Box sx={{ ...lines, py: 0.75, paddingInlineEnd: '12px' }}>
-      <Box sx={{ fontWeight: 600 }}>{t(status)}</Box>
-      <Box component="bdi" sx={second}>
+      <Box sx={{ fontWeight: 600, overflowWrap: 'anywhere' }}>{t(status)}</Box>
+      <Box component="bdi" sx={{ ...second, justifySelf: 'start' }}>
         {t(device)}
       </Box>
     </Box>

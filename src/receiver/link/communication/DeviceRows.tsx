@@ -10,7 +10,7 @@ import type { ReactNode } from 'react'
 import { type Text, tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { DirectionalChevron } from '../../../app/ui/rows.tsx'
-import { SignalStrengthBadge } from './SignalStrengthBadge.tsx'
+import { SignalStrengthBars } from '../../../app/ui/SignalBars.tsx'
 
 function DeviceRow({
   icon: Icon,
@@ -60,7 +60,7 @@ function DeviceRow({
           </Typography>
         )}
       </Box>
-      <SignalStrengthBadge levelDbm={signalDbm} />
+      <SignalStrengthBars levelDbm={signalDbm} />
       {end}
     </ButtonBase>
   )

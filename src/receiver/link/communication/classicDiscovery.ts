@@ -61,6 +61,7 @@ export class ClassicDiscovery {
 
   async close(): Promise<void> {
     this.#open = false
+    this.#change({ pairingAddress: '' })
     await this.stop()
   }
 
@@ -124,12 +125,11 @@ export class ClassicDiscovery {
   /** Pairs a device and takes it into use. */
   async pair(address: string, name: string): Promise<void> {
     if (this.found.value.pairingAddress) return
+    this.#change({ pairingAddress: address })
     await this.stop()
-    const started = await pairClassicDevice(address)
-    if (!this.#open) return
-    this.#change({ pairingAddress: started ? address : '' })
-    const paired = started && (await this.#waitForBond(address))
-    if (!this.#open) return
+    const paired = (await pairClassicDevice(address)) && (await this.#waitForBond(address))
+    // The page was closed, or looks for other devices by now.
+    if (this.found.value.pairingAddress !== address) return
     this.#change({ pairingAddress: '' })
     if (paired) {
       await this.refreshBondedDevices()
@@ -145,7 +145,7 @@ export class ClassicDiscovery {
     let bonding = false
     for (let check = 1; check <= BOND_CHECKS; check++) {
       await new Promise((resolve) => setTimeout(resolve, POLL_MS))
-      if (!this.#open) return false
+      if (this.found.value.pairingAddress !== address) return false
       const state = await getClassicBondState(address)
       if (state === 12) return true
       if (state === 11) bonding = true

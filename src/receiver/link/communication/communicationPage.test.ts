@@ -106,6 +106,8 @@ test('a failed connection leaves its reason on the screen; a cancelled one leave
   await page.connect()
   expect(page.problem.value && textIn('en', page.problem.value)).toBe('Failed to connect: switched off')
   expect(page.busy.value).toBe(false)
+  await settingSet('target_bdaddr', 'another one')
+  expect(page.problem.value).toBeUndefined()
 
   const opening = Promise.withResolvers<void>()
   link.opening = opening.promise

@@ -1,7 +1,7 @@
 import type { WifiNetworkEntry } from '../../../../engine/wifiNetworks.ts'
 import { showTextInputDialog } from '../../../app/dialogs.ts'
 import { engineDebugLog, errorText } from '../../../app/log.ts'
-import { settingGet } from '../../../app/settings.ts'
+import { settingGet, watchSetting } from '../../../app/settings.ts'
 import { joinTexts, type Text, tr } from '../../../app/texts.ts'
 import { ValueHolder } from '../../../app/valueHolder.ts'
 import { callEngine } from '../../../platform/engine.ts'
@@ -23,6 +23,8 @@ import {
 } from './selection.ts'
 
 const WIFI = 'com.orvane.plovex/rtk_wifi'
+/** Another choice under any of these is another receiver. */
+const receiverSettings = ['comm_manufacturer', 'target_transport', 'target_bdaddr', 'target_wifi_ssid']
 
 export interface WifiNetworks {
   networks: readonly WifiNetworkEntry[]
@@ -49,7 +51,14 @@ export class CommunicationPage {
   open(): () => void {
     void updateStoredNames()
     const refresh = () => void this.classic.refresh()
-    const stops = [receiverLinkState.addListener(refresh), btEnabledByRequestCount.addListener(refresh)]
+    const forgetProblem = () => {
+      this.problem.value = undefined
+    }
+    const stops = [
+      receiverLinkState.addListener(refresh),
+      btEnabledByRequestCount.addListener(refresh),
+      ...receiverSettings.map((key) => watchSetting(key, forgetProblem)),
+    ]
     this.#startDiscovery()
     return () => {
       for (const stop of stops) stop()

@@ -12,6 +12,7 @@ import {
   type TransportReceiver,
   type TransportState,
 } from '../transport.ts'
+import { watchEngineLink } from './engineLink.ts'
 import { phoneSentences } from './phoneSentences.ts'
 
 const PHONE_NMEA = 'com.orvane.plovex/phone_nmea'
@@ -20,7 +21,8 @@ const PHONE_NMEA = 'com.orvane.plovex/phone_nmea'
 export class InternalGnssTransport implements ReceiverTransport {
   readonly state = new ValueHolder<TransportState>('disconnected')
   #lineCount = 0
-  #stops: (() => void)[] = []
+  #stopSource: (() => void) | undefined
+  /** Changes with every opening and closing. */
   #session = {}
 
   async open(_target: unknown, receiver: TransportReceiver): Promise<void> {
@@ -34,16 +36,18 @@ export class InternalGnssTransport implements ReceiverTransport {
       receiver.line(line)
     }
     try {
-      if (!(await this.#startGpsd(deliver))) await this.#startBrowser(deliver)
+      const stop = (await this.#startGpsd(deliver)) ?? (await this.#startBrowser(deliver))
+      if (this.#session !== session) return stop()
+      this.#stopSource = stop
     } catch (error) {
       if (this.#session === session) await this.close()
       throw error
     }
-    if (this.#session === session) this.state.value = 'connected'
-    else for (const stop of this.#stops.splice(0)) stop()
+    this.state.value = 'connected'
   }
 
-  async #startGpsd(deliver: (line: string) => void): Promise<boolean> {
+  /** Undefined where there is no gpsd, or it has no receiver. */
+  async #startGpsd(deliver: (line: string) => void): Promise<(() => void) | undefined> {
     const stopListening = onEngineEvent(PHONE_NMEA, (event) => {
       if ('ended' in event) void this.close()
       else for (const line of event.nmea.split(/[\r\n]+/)) if (line.trim()) deliver(line.trim())
@@ -52,15 +56,22 @@ export class InternalGnssTransport implements ReceiverTransport {
       await callEngine(PHONE_NMEA, 'start')
     } catch (error) {
       stopListening()
-      if (error instanceof EngineError) return false
+      if (error instanceof EngineError) return undefined
       throw error
     }
-    this.#stops.push(stopListening, () => void callEngine(PHONE_NMEA, 'stop').catch(logStopFailure))
     engineDebugLog('InternalGnssTransport: listening to gpsd')
-    return true
+    const stopWatching = watchEngineLink(
+      () => this.isStillOpen(),
+      () => void this.close(),
+    )
+    return () => {
+      stopListening()
+      stopWatching()
+      void callEngine(PHONE_NMEA, 'stop').catch(logStopFailure)
+    }
   }
 
-  async #startBrowser(deliver: (line: string) => void): Promise<void> {
+  async #startBrowser(deliver: (line: string) => void): Promise<() => void> {
     const permission = await browserPermissions.request('location')
     if (permission !== 'granted')
       throw new LinkError(permission === 'restricted' ? noGnssText : notAllowedText)
@@ -79,8 +90,8 @@ export class InternalGnssTransport implements ReceiverTransport {
         warned = true
       },
     )
-    this.#stops.push(stop)
     engineDebugLog("InternalGnssTransport: following the browser's position")
+    return stop
   }
 
   /** Nothing can be told to this device's GNSS. */
@@ -90,9 +101,14 @@ export class InternalGnssTransport implements ReceiverTransport {
 
   async close(): Promise<void> {
     this.#session = {}
-    for (const stop of this.#stops.splice(0)) stop()
+    this.#stopSource?.()
+    this.#stopSource = undefined
     this.state.value = 'disconnected'
     engineDebugLog(`InternalGnssTransport: stopped forwarding (${this.#lineCount} sentences this session)`)
+  }
+
+  isStillOpen(): Promise<boolean> {
+    return callEngine(PHONE_NMEA, 'isRunning')
   }
 
   messageCount(): number {
