@@ -26,13 +26,13 @@ export interface EngineEvents {
   'com.orvane.plovex/engine_events': Record<string, unknown>
   'com.orvane.plovex/rtk_wifi_events': RtkWifiEvent
   'com.orvane.plovex/phone_nmea': PhoneNmeaEvent
-  /** A fault of the engine's own that the user must know: a damaged file set aside, a full disk. */
-  problems: EngineProblem
 }
 
+/** A damaged file that was set aside when the engine started. */
 export interface EngineProblem {
-  kind: 'settings-damaged' | 'secrets-damaged' | 'disk-full' | 'write-failed'
-  detail: string
+  kind: 'settings-damaged' | 'secrets-damaged'
+  /** Where it lies now. */
+  path: string
 }
 
 /** What a running method may use: news of its progress, and the signal that its caller gave up. */

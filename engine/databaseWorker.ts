@@ -6,6 +6,7 @@ import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue 
 import { errorKindOf, MethodError } from './errors.ts'
 import { openProjectFiles } from './projectFiles.ts'
 import { addMissingPointColumns } from './projectSchema.ts'
+import { loadSpatialite } from './spatialite.ts'
 
 interface OpenDatabase {
   database: DatabaseSync
@@ -73,7 +74,7 @@ function open(path: string, create: boolean): OpenDatabase {
   }
   const database = new DatabaseSync(path, { allowExtension: true, returnArrays: true, timeout: 5000 })
   try {
-    database.loadExtension('mod_spatialite')
+    loadSpatialite(database)
     // One file is the whole project, and a row that was reported as saved survives a power cut: with FULL,
     // the journal could reappear after one and take the row back.
     database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA')

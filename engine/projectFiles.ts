@@ -8,6 +8,7 @@ import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectP
 import { createProjectSchema } from './projectSchema.ts'
 import { moveIntoPlace, replaceFileSync, syncFolderSync } from './replaceFile.ts'
 import type { SettingChanges } from './settings.ts'
+import { loadSpatialite } from './spatialite.ts'
 
 export interface Snapshot {
   fileName: string
@@ -135,7 +136,7 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
       try {
         const created = new DatabaseSync(temporary, { allowExtension: true })
         try {
-          created.loadExtension('mod_spatialite')
+          loadSpatialite(created)
           created.exec('PRAGMA journal_mode=MEMORY; PRAGMA synchronous=OFF')
           createProjectSchema(created, utm, srid)
         } finally {

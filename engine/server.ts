@@ -3,6 +3,7 @@ import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { basename, extname, join, normalize, sep } from 'node:path'
+import { pipeline } from 'node:stream/promises'
 import { Packr } from 'msgpackr'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { type EngineMessage, type PageMessage, TAKEN_OVER } from './api.ts'
@@ -56,6 +57,8 @@ export async function startServer(options: ServerOptions): Promise<{ port: numbe
   const cookieName = () => `orvane_${port()}`
 
   server.on('upgrade', (request, socket, head) => {
+    // Without a listener, a connection that breaks off here would end the engine.
+    socket.on('error', () => socket.destroy())
     const origin = request.headers.origin
     const known = [`http://${request.headers.host}`, ...(options.otherOrigins ?? [])]
     const allowed = isOwnHost(request, port()) && origin !== undefined && known.includes(origin)
@@ -72,7 +75,8 @@ export async function startServer(options: ServerOptions): Promise<{ port: numbe
         page = undefined
         gone = setTimeout(() => void engine.pageGone(), options.pageGraceMs ?? PAGE_GRACE_MS)
       })
-      servePage(engine, next)
+      next.on('error', () => next.terminate())
+      servePage(engine, next, () => page === next)
     })
   })
 
@@ -94,7 +98,7 @@ export async function startServer(options: ServerOptions): Promise<{ port: numbe
   }
 }
 
-function servePage(engine: Engine, socket: WebSocket): void {
+function servePage(engine: Engine, socket: WebSocket, isCurrent: () => boolean): void {
   const packr = new Packr({ useRecords: false })
   const running = new Map<number, AbortController>()
   const send = (message: EngineMessage) => {
@@ -103,6 +107,8 @@ function servePage(engine: Engine, socket: WebSocket): void {
   const stopListening = engine.listen((channel, event) => send(['event', channel, event]))
 
   socket.on('message', async (data: Buffer) => {
+    // A page that was asleep when a newer one took over may still have something to say.
+    if (!isCurrent()) return
     let message: PageMessage
     try {
       message = packr.unpack(data) as PageMessage
@@ -183,7 +189,7 @@ async function answer(
     })
   response.writeHead(200, headers)
   if (request.method === 'HEAD') response.end()
-  else createReadStream(encoded?.path ?? file).pipe(response)
+  else await pipeline(createReadStream(encoded?.path ?? file), response)
 }
 
 function appFile(folder: string, path: string): string | undefined {

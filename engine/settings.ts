@@ -34,8 +34,8 @@ export function openSettings(dataFolder: string): Settings {
   const problems: EngineProblem[] = []
   const settings = openJsonFile<StoredSetting>(join(dataFolder, 'settings.json'), 0o600, isStoredSetting)
   const secrets = openJsonFile<StoredSetting>(join(dataFolder, 'secrets.json'), 0o600, isStoredSetting)
-  if (settings.damagedCopy) problems.push({ kind: 'settings-damaged', detail: settings.damagedCopy })
-  if (secrets.damagedCopy) problems.push({ kind: 'secrets-damaged', detail: secrets.damagedCopy })
+  if (settings.damagedCopy) problems.push({ kind: 'settings-damaged', path: settings.damagedCopy })
+  if (secrets.damagedCopy) problems.push({ kind: 'secrets-damaged', path: secrets.damagedCopy })
   return {
     load() {
       const found = problems.splice(0)

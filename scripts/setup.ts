@@ -5,6 +5,7 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
+import { loadSpatialite } from '../engine/spatialite.ts'
 import { findChromium } from './chromium.ts'
 
 interface Need {
@@ -15,62 +16,45 @@ interface Need {
 }
 
 const needs: Need[] = [
-  {
-    name: 'SpatiaLite',
-    isThere: hasSpatialite,
-    debian: 'libsqlite3-mod-spatialite',
-    mac: ['install', 'libspatialite'],
-  },
+  { name: 'SpatiaLite', isThere: hasSpatialite, debian: 'libsqlite3-mod-spatialite', mac: ['libspatialite'] },
 ]
 if (!process.argv.includes('--app-only')) {
-  needs.push({
-    name: 'Chromium',
-    isThere: () => findChromium() !== undefined,
-    debian: 'chromium',
-    mac: ['install', '--cask', 'chromium'],
-  })
+  const isThere = () => findChromium() !== undefined
+  needs.push({ name: 'Chromium', isThere, debian: 'chromium', mac: ['--cask', 'chromium'] })
 }
 
 const missing = needs.filter((need) => !need.isThere())
 if (missing.length > 0) {
-  install(missing)
-  const still = missing.filter((need) => !need.isThere())
-  if (still.length > 0) {
-    console.error(
-      `Missing: ${still.map((need) => need.name).join(', ')}. Install with:\n  ${commandFor(still)}`,
-    )
+  const names = missing.map((need) => need.name).join(' and ')
+  const commands = commandsFor(missing)
+  console.log(`Installing ${names} …`)
+  try {
+    for (const [program, ...args] of commands) execFileSync(program, args, { stdio: 'ignore' })
+  } catch {
+    // The command to type is named below.
+  }
+  if (missing.some((need) => !need.isThere())) {
+    const typed = commands.map((command) => command.join(' ').replace('sudo -n', 'sudo')).join(' && ')
+    console.error(`Missing: ${names}. Install with:\n  ${typed || "your system's package manager"}`)
     process.exit(1)
   }
 }
 
-function install(list: Need[]): void {
-  try {
-    if (existsSync('/usr/bin/apt-get') && process.getuid?.() === 0) {
-      console.log(`Installing ${list.map((need) => need.name).join(' and ')} …`)
-      const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } } as const
-      execFileSync('apt-get', ['update'], options)
-      execFileSync(
-        'apt-get',
-        ['install', '-y', '--no-install-recommends', ...list.map((need) => need.debian)],
-        options,
-      )
-    } else if (process.platform === 'darwin') {
-      for (const need of list) execFileSync('brew', need.mac, { stdio: 'inherit' })
-    }
-  } catch {
-    // The command to type is named below.
-  }
-}
-
-function commandFor(list: Need[]): string {
-  if (process.platform === 'darwin') return list.map((need) => `brew ${need.mac.join(' ')}`).join(' && ')
-  return `sudo apt-get install ${list.map((need) => need.debian).join(' ')}`
+function commandsFor(list: Need[]): string[][] {
+  if (process.platform === 'darwin') return list.map((need) => ['brew', 'install', ...need.mac])
+  if (!existsSync('/usr/bin/apt-get')) return []
+  // Where sudo would ask for a password, it gives up at once.
+  const apt = process.getuid?.() === 0 ? ['apt-get'] : ['sudo', '-n', 'apt-get']
+  return [
+    [...apt, 'update'],
+    [...apt, 'install', '-y', '--no-install-recommends', ...list.map((need) => need.debian)],
+  ]
 }
 
 function hasSpatialite(): boolean {
   const database = new DatabaseSync(':memory:', { allowExtension: true })
   try {
-    database.loadExtension('mod_spatialite')
+    loadSpatialite(database)
     return true
   } catch {
     return false

@@ -1,7 +1,12 @@
-import { writeFileSync } from 'node:fs'
+import { execFile } from 'node:child_process'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { Packr } from 'msgpackr'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
+import { TAKEN_OVER } from '../engine/api.ts'
 import type { Engine } from '../engine/engine.ts'
 import { startServer } from '../engine/server.ts'
 import { startTestEngine, type TestEngine } from './engine.ts'
@@ -71,4 +76,68 @@ test.each([
   [`Download/${'ن'.repeat(200)}`],
 ])('the engine does not open %j', async (path) => {
   await expect(data.engine.call('files', 'read', { path })).rejects.toMatchObject({ kind: 'refused' })
+})
+
+test('a page that returns in time finds its links; a newer page silences the older one', async () => {
+  const calls: string[] = []
+  const GRACE_MS = 400
+  const own = await startServer({
+    engine: {
+      call: async (_channel, method) => void calls.push(method),
+      listen: () => () => {},
+      pageGone: async () => void calls.push('gone'),
+      close: async () => {},
+    },
+    token: TOKEN,
+    dataFolder: data.dataFolder,
+    appFolder: data.dataFolder,
+    port: 0,
+    pageGraceMs: GRACE_MS,
+  })
+  const openPage = async () => {
+    const address = `127.0.0.1:${own.port}`
+    const headers = { Origin: `http://${address}` }
+    const socket = new WebSocket(`ws://${address}/engine?token=${TOKEN}`, { headers })
+    await new Promise((resolve) => socket.once('open', resolve))
+    return socket
+  }
+  const say = (page: WebSocket, method: string) =>
+    page.send(new Packr().pack(['call', 1, 'files', method, null]))
+
+  const first = await openPage()
+  first.close()
+  await wait(GRACE_MS / 2)
+  const second = await openPage()
+  await wait(GRACE_MS)
+  expect(calls).toEqual([])
+
+  const secondEnd = new Promise((resolve) => second.once('close', resolve))
+  const third = await openPage()
+  say(second, 'from the older')
+  say(third, 'from the newer')
+  expect(await secondEnd).toBe(TAKEN_OVER)
+  third.terminate()
+  await expect.poll(() => calls).toEqual(['from the newer', 'gone'])
+  await own.close()
+})
+
+test('of several starts on one folder at the same moment one runs, the others name its address', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'orvane-starts-'))
+  const main = join(import.meta.dirname, '../engine/main.ts')
+  const lines: string[] = []
+  const starts = [1, 2, 3].map(() => {
+    const child = execFile(process.execPath, [main, '--data', folder, '--port', '0'])
+    child.stdout?.on('data', (text: string) => lines.push(...text.trim().split('\n')))
+    return new Promise((resolve) => child.once('exit', resolve))
+  })
+  await expect.poll(() => lines.length, { timeout: 15_000 }).toBe(3)
+  const { pid, address } = JSON.parse(readFileSync(join(folder, 'engine.json'), 'utf8'))
+  expect(lines.sort()).toEqual([
+    `Orvane already runs on this folder: ${address}`,
+    `Orvane already runs on this folder: ${address}`,
+    `Orvane is ready: ${address}`,
+  ])
+  process.kill(pid)
+  await Promise.all(starts)
+  rmSync(folder, { recursive: true })
 })

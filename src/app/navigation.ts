@@ -34,6 +34,7 @@ export interface Layer {
 export const layers = new ValueHolder<readonly Layer[]>([])
 
 const FADE_OUT_MS = 180
+const DOUBLE_TAP_MS = 500
 let lastId = 0
 
 let screenNames: ReadonlySet<string> = new Set()
@@ -55,10 +56,16 @@ export function openScreen<N extends ScreenName>(
   name: N,
   ...[args]: ArgsOf<N> extends void ? [] : [args: ArgsOf<N>]
 ): Promise<ResultOf<N> | undefined> {
-  return openLayer({ kind: 'screen', screen: name, args, transition: 'slide' }) as Promise<
-    ResultOf<N> | undefined
-  >
+  const last = lastOpened
+  // Both taps of a double tap may get here, when something had to be looked up first.
+  const twice = last?.layer.screen === name && last.layer === openLayers().at(-1)
+  if (twice && performance.now() - last.atMs < DOUBLE_TAP_MS) return last.result as Promise<ResultOf<N>>
+  const result = openLayer({ kind: 'screen', screen: name, args, transition: 'slide' })
+  lastOpened = { layer: layers.value.at(-1) as Layer, atMs: performance.now(), result }
+  return result as Promise<ResultOf<N> | undefined>
 }
+
+let lastOpened: { layer: Layer; atMs: number; result: Promise<unknown> } | undefined
 
 /** Puts a screen in place of all others: going back does not return to them. */
 export function replaceAllScreens<N extends ScreenName>(

@@ -1,9 +1,10 @@
+import type { EngineProblem } from '../../engine/api.ts'
 import { loadOwnDeployment } from '../app/deployment.ts'
 import { followAppLanguage, restoreAppLanguage } from '../app/language.ts'
-import { engineDebugLog, errorText } from '../app/log.ts'
+import { engineDebugLog, errorText, printLogLine } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
 import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
-import { tr } from '../app/texts.ts'
+import { joinTexts, tr } from '../app/texts.ts'
 import { restoreBaseMapSelection } from '../map/baseMaps.ts'
 import { restoreDisplaySettings } from '../map/displaySettings.ts'
 import { callEngine } from '../platform/engine.ts'
@@ -38,7 +39,7 @@ const steps: [name: string, run: () => unknown][] = [
 ]
 
 export async function startUp(): Promise<void> {
-  const problems = await openSettingsStore()
+  const problems = await openSettings()
   for (const [name, run] of steps) {
     try {
       await run()
@@ -48,12 +49,36 @@ export async function startUp(): Promise<void> {
   }
   if (problems.length > 0) {
     showMessage(
-      tr(
-        'The settings file was damaged. It was set aside, and the app starts with default settings.',
-        'فایل تنظیمات آسیب دیده بود. این فایل کنار گذاشته شد و برنامه با تنظیمات پیش‌فرض شروع می‌شود.',
-      ),
-      { kind: 'error', durationMs: 12_000 },
+      joinTexts(...problems.flatMap(({ kind }, index) => [index > 0 ? '\n' : '', damageTexts[kind]])),
+      {
+        kind: 'error',
+        details: problems.map(({ path }) => path).join('\n'),
+        durationMs: 20_000,
+      },
     )
+  }
+}
+
+const damageTexts = {
+  'settings-damaged': tr(
+    'The settings file was damaged. It was set aside, and the app starts with default settings.',
+    'فایل تنظیمات آسیب دیده بود. این فایل کنار گذاشته شد و برنامه با تنظیمات پیش‌فرض شروع می‌شود.',
+  ),
+  'secrets-damaged': tr(
+    'The file with the passwords was damaged and set aside. Please enter the passwords again.',
+    'فایل گذرواژه‌ها آسیب دیده بود و کنار گذاشته شد. لطفاً گذرواژه‌ها را دوباره وارد کنید.',
+  ),
+}
+
+/** Nothing can be right without the settings, so an engine that is away just now is waited for. */
+async function openSettings(): Promise<EngineProblem[]> {
+  for (;;) {
+    try {
+      return await openSettingsStore()
+    } catch (error) {
+      printLogLine(`start-up: no settings yet: ${errorText(error)}`)
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+    }
   }
 }
 

@@ -26,6 +26,7 @@ import { showMessage } from '../messages.ts'
 import { readTypedNumber, shortestNumberText } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
+import { useLayerTitleId } from './layerContext.tsx'
 import { Ltr } from './theme.tsx'
 
 const CANCEL = tr('Cancel', 'انصراف')
@@ -67,6 +68,7 @@ export function DialogFrame({
   onSubmit?: () => void
 }) {
   const t = useText()
+  const titleId = useLayerTitleId()
   return (
     <Box
       component="form"
@@ -77,7 +79,7 @@ export function DialogFrame({
       }}
       sx={{ p: 2.5, display: 'grid', gap: 2 }}
     >
-      <Typography variant="h6" component="h2">
+      <Typography id={titleId} variant="h6" component="h2">
         {t(title)}
       </Typography>
       {children}
@@ -387,6 +389,7 @@ function MessageDialog({ title, text, details, close }: MessageNotice & { close:
 
 function OptionSheet({ title, options, current, close }: OptionList & { close: Close }) {
   const t = useText()
+  const titleId = useLayerTitleId()
   const currentRow = useRef<HTMLButtonElement>(null)
   // In a long list the current option may lie far down.
   useEffect(() => {
@@ -395,7 +398,7 @@ function OptionSheet({ title, options, current, close }: OptionList & { close: C
   }, [])
   return (
     <Box sx={{ py: 1.5 }}>
-      <Typography variant="h6" component="h2" sx={{ px: 2.5, pt: 0.5, pb: 1 }}>
+      <Typography id={titleId} variant="h6" component="h2" sx={{ px: 2.5, pt: 0.5, pb: 1 }}>
         {t(title)}
       </Typography>
       {options.map((option, index) => {

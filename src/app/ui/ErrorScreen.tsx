@@ -33,9 +33,15 @@ function Broken({ error, onClose }: { error: unknown; onClose: () => void }) {
       title={tr('This screen has failed', 'این صفحه با خطا روبه‌رو شد')}
       text={errorText(error)}
       action={
-        <Button variant="contained" onClick={onClose}>
-          {t(tr('Close', 'بستن'))}
-        </Button>
+        <>
+          <Button variant="contained" onClick={onClose}>
+            {t(tr('Close', 'بستن'))}
+          </Button>
+          {/* After an update, an open page asks for screens that are no longer there. */}
+          <Button onClick={() => location.reload()}>
+            {t(tr('Start the app again', 'شروع دوبارهٔ برنامه'))}
+          </Button>
+        </>
       }
     />
   )

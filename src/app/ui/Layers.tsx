@@ -7,7 +7,7 @@ import { type Layer, layers, type ScreenName } from '../navigation.ts'
 import { tr } from '../texts.ts'
 import { ErrorScreen } from './ErrorScreen.tsx'
 import { useText, useValue } from './hooks.tsx'
-import { LayerContext } from './layerContext.tsx'
+import { LayerContext, layerTitleId } from './layerContext.tsx'
 
 type AnyScreen = ComponentType<{ args: unknown; close: (result?: unknown) => void }>
 export type ScreenTable = Record<ScreenName, () => Promise<{ default: unknown }>>
@@ -145,6 +145,7 @@ function LayerFrame({
         ...frameStyles[layer.kind],
         position: 'fixed',
         inset: 0,
+        top: 'var(--notice-height, 0)',
         zIndex: depth + 1,
         outline: 'none !important',
         opacity: layer.closing ? 0 : 1,
@@ -169,6 +170,7 @@ function Panel({ layer, children }: { layer: Layer; children: ReactNode }) {
     <Paper
       role="dialog"
       aria-modal="true"
+      aria-labelledby={layerTitleId(layer)}
       elevation={6}
       sx={{
         width: '100%',

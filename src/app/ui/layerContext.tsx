@@ -17,3 +17,12 @@ export function useBackGuard(mayGoBack: (() => boolean | Promise<boolean>) | und
     }
   }, [layer, guarded])
 }
+
+/** For the heading of a sheet or dialog: the layer is then announced by it. */
+export function useLayerTitleId(): string {
+  return layerTitleId(useContext(LayerContext))
+}
+
+export function layerTitleId(layer: Layer | undefined): string {
+  return `layer-title-${layer?.id}`
+}
