@@ -29,7 +29,7 @@ export interface ScreenTypes {
   projectEditor: ScreenProps<{ project?: ProjectRecord }, boolean>
   projectRestore: ScreenProps
   pointDatabase: ScreenProps
-  addPoint: ScreenProps<{ pointCount: number }, string>
+  addPoint: ScreenProps<void, string>
   codeTemplates: ScreenProps
   codeTemplateEditor: ScreenProps<{ id: string }>
   codeEntry: ScreenProps<{ templateId: string; entry?: CodeTemplateEntry; kind: CodeTemplateEntryKind }>

@@ -1,6 +1,9 @@
-/** A value as one field of a comma-separated line: quoted where it holds a comma, a quote or a line break. */
+/**
+ * A value as one field of a comma-separated line: quoted where it holds a comma, a quote or a line break, or
+ * begins with "#", since a line that does is a comment to many readers.
+ */
 export function csvField(text: string): string {
-  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+  return /^#|[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 
 /**

@@ -1,14 +1,10 @@
 import { engineDebugLog, errorText } from '../app/log.ts'
-import { EventStream } from '../app/valueHolder.ts'
 import { activeProject } from '../geodesy/activeProject.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import { replaceGridSourcedPointsOfActiveProject } from './gridSourcedPoints.ts'
 import { loadSurveyPointsFromDatabase } from './pointStore.ts'
 import { syncProjectsWithDatabaseFiles } from './projectActions.ts'
-import { loadProjectList, type ProjectRecord, projectList } from './projectList.ts'
-
-/** Another project has become the active one, and its points are in `surveyPointList`. */
-export const activeProjectOpened = new EventStream<ProjectRecord>()
+import { loadProjectList, projectList } from './projectList.ts'
 
 let openId = ''
 
@@ -31,12 +27,7 @@ function followActiveProject(): void {
   publishActiveProject()
   if (projectList.activeId === openId) return
   openId = projectList.activeId
-  void openActiveProject(openId)
-}
-
-async function openActiveProject(id: string): Promise<void> {
-  const loaded = await loadSurveyPointsFromDatabase()
-  if (loaded && projectList.active?.id === id) activeProjectOpened.emit(projectList.active)
+  void loadSurveyPointsFromDatabase()
 }
 
 /** Tells the grid conversions below which project counts. */

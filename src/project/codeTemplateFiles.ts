@@ -46,7 +46,7 @@ export function isTemplateNameTaken(name: string): boolean {
 }
 
 /** The name itself while it is free, else "Roads (2)" and so on. */
-export function uniqueTemplateCopyName(name: string): string {
+function uniqueTemplateCopyName(name: string): string {
   if (!isTemplateNameTaken(name)) return name
   for (let number = 2; ; number++) {
     const copy = `${name} (${number})`

@@ -3,7 +3,7 @@ import { csvField } from '../app/csv.ts'
 export type ExportDelimiter = ',' | ' '
 
 /** One value as it stands in an exported file. With blanks as separator, columns stay aligned by "_". */
-export function delimitedField(text: string, delimiter: ExportDelimiter): string {
+function delimitedField(text: string, delimiter: ExportDelimiter): string {
   if (delimiter === ',') return csvField(text)
   return text === '' ? '_' : text.replace(/\s+/g, '_')
 }

@@ -1,7 +1,7 @@
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { callEngine } from '../platform/engine.ts'
 import { projectPhotosDirectory } from './folders.ts'
-import { parsePhotoFileName } from './photos.ts'
+import { parsePhotoFileName, photoPointName } from './photos.ts'
 import type { ProjectPointRow } from './pointRows.ts'
 import { surveyPointList } from './pointStore.ts'
 import { executeInProject } from './projectDatabase.ts'
@@ -23,13 +23,14 @@ export async function savePointTexts(
       entry.id === point.id ? { ...entry, name, code, comment: description } : entry,
     )
   }
-  if (name !== point.name) await renamePhotos(projectName, point.name, name)
+  const [from, to] = [point.name, name].map(photoPointName)
+  if (from !== to) await renamePhotos(projectName, from, to)
 }
 
 /** A photo that stays behind is still in the project, only without its point. */
 async function renamePhotos(projectName: string, from: string, to: string): Promise<void> {
   // Points of one name share their photos.
-  if (surveyPointList.value.some(({ name }) => name === from)) return
+  if (surveyPointList.value.some(({ name }) => photoPointName(name) === from)) return
   const folder = projectPhotosDirectory(projectName)
   try {
     for (const { name } of await callEngine('files', 'list', { folder })) {

@@ -3,7 +3,6 @@ const userFolder = 'Download/Orvane'
 
 /** One database for each project, and beside it a folder of its name with its photos. */
 export const projectsDirectory = `${userFolder}/Projects`
-export const backupDirectory = `${userFolder}/Backup`
 /** Files that the user exported. */
 export const exportsDirectory = `${userFolder}/exports`
 /** Recordings fetched from receivers. */

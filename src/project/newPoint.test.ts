@@ -10,7 +10,7 @@ import { projectList } from './projectList.ts'
 
 let running: TestEngine
 
-const typed = (fields: Partial<NewPointForm>): NewPointForm => ({ ...emptyPointForm(0), ...fields })
+const typed = (fields: Partial<NewPointForm>): NewPointForm => ({ ...emptyPointForm(), ...fields })
 // Reference values of PROJ's cs2cs for zone 39 north.
 const utm = { first: '536187.18947', second: '3950748.61304' }
 const place = { latDeg: expect.closeTo(35.7, 9), lonDeg: expect.closeTo(51.4, 9) }

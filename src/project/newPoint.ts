@@ -1,3 +1,4 @@
+import { errorText } from '../app/log.ts'
 import { readTypedNumber, toAsciiNumberText } from '../app/numbers.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { makeGridConverter } from '../geodesy/gridConverter.ts'
@@ -6,7 +7,7 @@ import { projectGridToLatLon } from '../geodesy/utm.ts'
 import { buildCalculatedPointRow } from './calculatedPoints.ts'
 import { firstPointPosition } from './gridSourcedPoints.ts'
 import type { PointTableRow } from './pointRows.ts'
-import { type StoreResult, storeMeasuredPoint } from './pointStore.ts'
+import { freePointName, type StoreResult, storeMeasuredPoint } from './pointStore.ts'
 import { readProjectUtmSetting } from './projectDatabase.ts'
 import { projectList } from './projectList.ts'
 
@@ -34,9 +35,16 @@ export interface NewPointForm {
   description: string
 }
 
-export function emptyPointForm(pointCount: number): NewPointForm {
-  const name = `MANUAL${pointCount + 1}`
-  return { system: 'utm', name, first: '', second: '', third: '0', code: '', description: '' }
+export function emptyPointForm(): NewPointForm {
+  return {
+    system: 'utm',
+    name: freePointName('MANUAL'),
+    first: '',
+    second: '',
+    third: '0',
+    code: '',
+    description: '',
+  }
 }
 
 /** What is wrong with the form, field by field. An empty elevation is unknown, not 0. */
@@ -91,7 +99,7 @@ export async function storeNewPoint(form: NewPointForm): Promise<StoreResult> {
       row = buildCalculatedPointRow(converter, point, 'MANUAL')
     }
   } catch (error) {
-    return { kind: 'failed', reason: error instanceof Error ? error.message : String(error) }
+    return { kind: 'failed', reason: errorText(error) }
   }
   return storeMeasuredPoint(row)
 }

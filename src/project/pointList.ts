@@ -1,5 +1,4 @@
 import { numberFromText } from '../app/numbers.ts'
-import { tr } from '../app/texts.ts'
 import { loadAppliedCalibrationParams } from '../geodesy/projectCalibration.ts'
 import { delimitedLine, type ExportDelimiter, simulatedBanner } from './delimitedText.ts'
 import { stampedExportPath, textPieces, type WorkControl, writeFileInPieces } from './exportFiles.ts'
@@ -139,8 +138,3 @@ export async function writePointListFile(
   await writeFileInPieces(path, textPieces(head, points, lineOf, { onProgress }), signal)
   return path
 }
-
-export const noPointsToExportText = tr(
-  'There are no points to export.',
-  'نقطه‌ای برای خروجی گرفتن وجود ندارد.',
-)

@@ -92,12 +92,22 @@ async function findStoredPoint(
   return rows.length > 0 ? Number(rows[0][0]) : undefined
 }
 
-/** The name of a point that was given none: its place in the list, or the next number that is no point's name. */
-function freeNumber(): string {
+/** A name for the next point: the number of its place in the list, or the next one that no point has. */
+export function freePointName(beginning = ''): string {
   const taken = new Set(surveyPointList.value.map(({ name }) => name))
   let number = surveyPointList.value.length + 1
-  while (taken.has(String(number))) number++
-  return String(number)
+  while (taken.has(`${beginning}${number}`)) number++
+  return `${beginning}${number}`
+}
+
+let renaming: Promise<unknown> | undefined
+
+/** While a project gets another name, its database is under neither for a moment: points wait until it is done. */
+export async function holdPointsDuring(rename: () => Promise<void>): Promise<void> {
+  renaming = rename()
+  await renaming.finally(() => {
+    renaming = undefined
+  })
 }
 
 /**
@@ -105,10 +115,14 @@ function freeNumber(): string {
  * 'stored' means that it is on the disk and in `surveyPointList`; success is shown after that, never before.
  */
 export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreResult> {
-  const project = projectList.active
+  let project = projectList.active
   if (!project) return { kind: 'no-project' }
+  if (renaming) {
+    await renaming.catch(() => undefined)
+    project = projectList.find(project.id) ?? project
+  }
   try {
-    const name = point.name?.trim() || freeNumber()
+    const name = point.name?.trim() || freePointName()
     const statement = insertPointsStatement([{ ...point, name }])
     const known = unanswered.has(point) ? await findStoredPoint(project.name, point, name) : undefined
     const id = known ?? (await executeInProject(project.name, [statement])).lastInsertId

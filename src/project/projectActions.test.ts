@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { activeProject } from '../geodesy/activeProject.ts'
+import type { SiteCalibrationParams } from '../geodesy/siteCalibration.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import { callEngine } from '../platform/engine.ts'
 import { startProjects } from './activeProjectData.ts'
@@ -42,6 +43,17 @@ const place = { latDeg: 35.7, lonDeg: 51.4, type: 'SURVEY' }
 
 async function databases(): Promise<string[]> {
   return callEngine('projects', 'list')
+}
+
+/** The site counts from 1000 and 5000 near `place`. */
+const calibration: SiteCalibrationParams = {
+  ...{ utm_zone: 39, utm_south: false, has_h: true, a: 1, b: 0, tx: -535_000, ty: -3_945_000 },
+  ...{ has_v: false, v0: 0, ve: 0, vn: 0, ve0: 0, vn0: 0 },
+}
+
+async function calibrate(params = calibration): Promise<void> {
+  await siteCalibrationLibrary.setCalculatedCalibration(params)
+  await siteCalibrationLibrary.setCalibrationApplied(true)
 }
 
 const gridPoint = { name: 'G', eastM: 536_000, northM: 3_950_000, elevationM: 100, timeMs: 0 }
@@ -103,6 +115,37 @@ test('points entered in the grid follow the zone, measured ones stay', async () 
   expect(surveyPointList.value[0].lonDeg).toBe(grid.lonDeg)
 })
 
+test('a calibration moves computed points with the grid, but never off the site', async () => {
+  const positions = async () => (await queryProjectPoints('default')).map(({ latDeg }) => latDeg)
+  await storeMeasuredPoint({ ...place, name: 'M' })
+  await storeCalculatedPoint(gridPoint)
+  const [measured, computed] = await positions()
+  // A site that is named in UTM, 11.1 m north of it.
+  await calibrate({ ...calibration, tx: 0, ty: -11.1 })
+  expect(await positions()).toEqual([measured, expect.closeTo(computed + 0.0001, 6)])
+  await siteCalibrationLibrary.setCalibrationApplied(false)
+  expect(await positions()).toEqual([measured, computed])
+
+  // Coordinates of UTM mean nothing in a grid that counts from 1000, nor the other way round.
+  await calibrate()
+  await storeCalculatedPoint({ ...gridPoint, eastM: 1000, northM: 5000 })
+  const inBoth = await positions()
+  expect(inBoth).toEqual([measured, computed, expect.closeTo(computed, 6)])
+  await siteCalibrationLibrary.setCalibrationApplied(false)
+  expect(await positions()).toEqual(inBoth)
+})
+
+test('a point that is measured while its project is renamed waits and is kept', async () => {
+  const renaming = saveProject(project('default'), form('Site'))
+  const storing: Promise<unknown>[] = []
+  const timer = setInterval(() => storing.push(storeMeasuredPoint(place)), 1)
+  await renaming
+  clearInterval(timer)
+  const results = await Promise.all(storing)
+  expect(results).toEqual(results.map(() => expect.objectContaining({ kind: 'stored' })))
+  expect(await queryProjectPoints('Site')).toHaveLength(results.length)
+})
+
 describe('deleting', () => {
   test('the last project leaves an empty one that inherits nothing', async () => {
     await storeMeasuredPoint({ ...place, name: '1' })
@@ -133,14 +176,33 @@ describe('deleting', () => {
   })
 })
 
-test('a deleted project comes back from its snapshot with its zone and points', async () => {
-  await saveProject(undefined, form('Site', 'UTM 41N'))
+test('a deleted project comes back from its snapshot as it was, with its calibration and local points', async () => {
+  await saveProject(undefined, { ...form('Site', 'UTM 41N'), description: 'west gate' })
+  const record = project('Site')
+  await calibrate()
   await storeMeasuredPoint({ ...place, name: 'P1' })
+  await storeCalculatedPoint({ ...gridPoint, eastM: 1000, northM: 5000 })
+  const places = async () => {
+    const points = await queryProjectPoints('Site')
+    return points.map(({ latDeg, lonDeg, altitude }) => [latDeg, lonDeg, Number(altitude)])
+  }
+  const before = await places()
   const snapshot = await callEngine('projects', 'snapshot', { name: 'Site' })
-  await deleteProject(project('Site'))
+  await deleteProject(record)
+  expect(settingGet(`site_calibration_${record.id}`, 'text')).toBeUndefined()
+
   expect(await restoreSnapshot('Site', snapshot?.fileName ?? '')).toEqual({ ok: true })
-  expect(project('Site').coordinate_system).toBe('UTM 41N')
-  expect(await queryProjectPoints('Site')).toHaveLength(1)
+  expect(project('Site')).toEqual({ ...record, updated_at: expect.any(Number) })
+  expect(await places()).toEqual(before)
+  await projectList.setActive(record.id)
+  expect(siteCalibrationLibrary.appliedParams).toEqual(calibration)
+
+  // Where its settings are lost, its points still lie where the snapshot says.
+  await deleteProject(record)
+  await settingSet('deleted_project_Site', undefined)
+  await restoreSnapshot('Site', snapshot?.fileName ?? '')
+  expect(project('Site')).toMatchObject({ coordinate_system: 'UTM 41N', description: '' })
+  expect(await places()).toEqual(before)
   const gone = await restoreSnapshot('Site', 'gone.sqlite')
   expect(gone).toMatchObject({ text: { en: 'Restore failed: Backup file is gone: gone.sqlite' } })
 })

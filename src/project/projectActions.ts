@@ -1,14 +1,12 @@
 import { newTimestampId } from '../app/ids.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
-import { settingGet, settingSet } from '../app/settings.ts'
+import { settingGet } from '../app/settings.ts'
 import { type Text, tr } from '../app/texts.ts'
-import { makeGridConverter } from '../geodesy/gridConverter.ts'
-import { loadAppliedCalibrationParams, siteCalibrationSettingsKey } from '../geodesy/projectCalibration.ts'
-import { coordinateSystemSettingsKey } from '../geodesy/projectCoordinateSystem.ts'
 import { parseUtmZoneText, utmZoneFromLatLon, utmZoneLabel } from '../geodesy/utm.ts'
 import { callEngine } from '../platform/engine.ts'
+import { bringProjectBack, removeProjectSettings } from './deletedProjects.ts'
 import { firstPointPosition, replaceGridSourcedPointsOfProject } from './gridSourcedPoints.ts'
-import { loadSurveyPointsFromDatabase } from './pointStore.ts'
+import { holdPointsDuring, loadSurveyPointsFromDatabase } from './pointStore.ts'
 import { createProjectDatabase, readProjectUtmSetting, setProjectDatabaseUtm } from './projectDatabase.ts'
 import {
   DEFAULT_COORDINATE_SYSTEM,
@@ -74,7 +72,7 @@ export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm
     }
     await projectList.upsert(record, !edited)
     if (!edited || edited.coordinate_system === record.coordinate_system) return { ok: true }
-    return followCoordinateSystem(record)
+    return placeGridPoints(record, 'zone')
   })
 }
 
@@ -83,10 +81,13 @@ async function changeDatabase(old: ProjectRecord, next: ProjectRecord): Promise<
   await setProjectDatabaseUtm(old.name, next.coordinate_system)
   if (old.name === next.name) return
   try {
-    await callEngine('projects', 'rename', {
-      from: old.name,
-      to: next.name,
-      settings: { projects_json: { kind: 'text', value: projectList.listTextWith(next) } },
+    await holdPointsDuring(async () => {
+      await callEngine('projects', 'rename', {
+        from: old.name,
+        to: next.name,
+        settings: { projects_json: { kind: 'text', value: projectList.listTextWith(next) } },
+      })
+      await projectList.upsert(next)
     })
   } catch (error) {
     await setProjectDatabaseUtm(old.name, old.coordinate_system)
@@ -95,13 +96,12 @@ async function changeDatabase(old: ProjectRecord, next: ProjectRecord): Promise<
 }
 
 /** Points that were entered as grid coordinates keep those and move on earth. */
-async function followCoordinateSystem(project: ProjectRecord): Promise<ActionResult> {
+async function placeGridPoints(
+  project: ProjectRecord,
+  changed: 'zone' | 'calibration',
+): Promise<ActionResult> {
   try {
-    const calibration = loadAppliedCalibrationParams(project.id)
-    const near = await firstPointPosition(project.name)
-    const converter = makeGridConverter(calibration, project.coordinate_system, near)
-    const count = await replaceGridSourcedPointsOfProject(project.name, converter)
-    if (count > 0 && projectList.activeId === project.id) await loadSurveyPointsFromDatabase()
+    await replaceGridSourcedPointsOfProject(project, changed)
     return { ok: true }
   } catch (error) {
     const reason = errorText(error)
@@ -187,9 +187,11 @@ export function deleteProject(project: ProjectRecord, withoutBackup = false): Pr
     }
     const { records, activeId } = withValidActiveProject(others, projectList.activeId)
     await projectList.replaceAll(records, activeId)
-    for (const key of [siteCalibrationSettingsKey(id), coordinateSystemSettingsKey(id)]) {
-      await settingSet(key, undefined)
-    }
+    const snapshots = await callEngine('projects', 'snapshots').catch(() => [])
+    await removeProjectSettings(
+      project,
+      snapshots.some((group) => group.project === name),
+    )
     return { kind: 'deleted' }
   })
 }
@@ -202,14 +204,17 @@ export async function setActiveProject(id: string): Promise<void> {
 export async function restoreSnapshot(projectName: string, fileName: string): Promise<ActionResult> {
   try {
     await inTurn(() => callEngine('projects', 'restore', { name: projectName, fileName }))
+    const findListed = () => projectList.records.find(({ name }) => name === projectName)
+    const isKnown = findListed() !== undefined || (await bringProjectBack(projectName))
     await syncProjectsWithDatabaseFiles()
-    const listed = projectList.records.find(({ name }) => name === projectName)
+    const listed = findListed()
     if (!listed) return { ok: true }
     const coordinate_system = (await readDatabaseCoordinateSystem(projectName)) ?? listed.coordinate_system
     const project = { ...listed, coordinate_system, updated_at: Date.now() }
     await projectList.upsert(project)
     if (project.id === projectList.activeId) await loadSurveyPointsFromDatabase()
-    return followCoordinateSystem(project)
+    // The calibration may have changed since the snapshot; without any, its points lie where they lay.
+    return isKnown ? placeGridPoints(project, 'calibration') : { ok: true }
   } catch (error) {
     const reason = errorText(error)
     return { ok: false, text: tr(`Restore failed: ${reason}`, `بازگردانی ناموفق بود: ${reason}`) }

@@ -2,7 +2,7 @@ import type { Snapshot } from '../../engine/projectFiles.ts'
 import { runWithProgress, showConfirmDialog, showMessageDialog } from '../app/dialogs.ts'
 import { errorText } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
-import { joinTexts, tr } from '../app/texts.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
 import type { WorkControl } from './exportFiles.ts'
 import {
   type ExportSummary,
@@ -166,10 +166,9 @@ export async function exportProjectsAs(
 }
 
 export function exportPhotosOf(projects: readonly ProjectRecord[]): Promise<ExportSummary | undefined> {
-  const title = tr('Zipping photos…', 'در حال فشرده‌سازی تصاویر…')
   return exportBehindProgress(
     async (control) => photoExportSummary(await exportProjectPhotos(projects, control)),
-    title,
+    { title: tr('Zipping photos…', 'در حال فشرده‌سازی تصاویر…') },
   )
 }
 
@@ -179,15 +178,24 @@ export function exportPointList(
   table: PointTable,
   choice: PointListExport,
 ): Promise<ExportSummary | undefined> {
-  return exportBehindProgress(async (control) => {
-    const path = await writePointListFile(project, table, choice, control)
-    return pointListSummary(path, choice.points.length)
-  })
+  return exportBehindProgress(
+    async (control) => {
+      const path = await writePointListFile(project, table, choice, control)
+      return pointListSummary(path, choice.points.length)
+    },
+    {
+      failure: (reason) =>
+        tr(`Could not export the point list: ${reason}`, `خروجی گرفتن از فهرست نقاط ممکن نشد: ${reason}`),
+    },
+  )
 }
 
 async function exportBehindProgress(
   work: (control: WorkControl) => Promise<ExportSummary>,
-  title = tr('Exporting…', 'در حال خروجی گرفتن…'),
+  {
+    title = tr('Exporting…', 'در حال خروجی گرفتن…'),
+    failure = (reason) => reason,
+  }: { title?: Text; failure?: (reason: string) => Text } = {},
 ): Promise<ExportSummary | undefined> {
   let isCancelled = false
   try {
@@ -200,7 +208,7 @@ async function exportBehindProgress(
   } catch (error) {
     if (isCancelled) return undefined
     const title = tr('Export failed', 'خروجی گرفتن ناموفق بود')
-    await showMessageDialog({ title, text: errorText(error), kind: 'error' })
+    await showMessageDialog({ title, text: failure(errorText(error)), kind: 'error' })
     return undefined
   }
 }

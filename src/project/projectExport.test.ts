@@ -68,8 +68,13 @@ const exportOf = (target: ProjectExportFormat, types = all, allowSimulated = tru
   exportProjects({ projects: [project], target, types, allowSimulated })
 const textOf = (path: string) => readFileSync(join(running.dataFolder, path), 'utf8')
 
+const csv = (layout: 'pen' | 'penzc' | 'full'): ProjectExportFormat => ({
+  format: 'csv',
+  job: { layout, delimiter: ',' },
+})
+
 async function csvOf(layout: 'pen' | 'penzc' | 'full', types = all): Promise<string[][]> {
-  const { files } = await exportOf({ format: 'csv', job: { layout, delimiter: ',' } }, types)
+  const { files } = await exportOf(csv(layout), types)
   return readCsvLines(textOf(files[0])).filter(([first]) => first !== '' && !first.startsWith('#'))
 }
 
@@ -80,6 +85,11 @@ describe('delimited files', () => {
     expect(first).toEqual([oddName, '536187.1895', '3950748.6130', '1234.5670', ''])
     expect(second[3] + third[3]).toBe('')
     expect(await csvOf('pen', new Set(['Calculate']))).toHaveLength(2)
+    await insertPoints(project.name, [{ ...points[0], type: 'MANUAL', name: '#12' }])
+    // Without its quotes the line would be a comment.
+    expect(textOf((await exportOf(csv('pen'), new Set(['Input']))).files[0])).toContain(
+      '\n"#12",536187.1895,',
+    )
     const target = {
       format: 'txt',
       job: { layout: 'custom', delimiter: ' ', customKeys: ['code', 'name'] },
@@ -178,10 +188,18 @@ describe.skipIf(!hasGdal)('read back by GDAL', () => {
   })
 })
 
-test('the project itself can be taken to another device', async () => {
+test('the project itself can be taken to another device, also without a point', async () => {
   const { files } = await exportOf({ format: 'sqlite' })
   await callEngine('files', 'copy', { from: files[0], to: 'Download/Orvane/Projects/Copy.sqlite' })
   expect((await loadPointTable({ ...project, name: 'Copy' })).points).toHaveLength(3)
+  const [empty] = projectList.records
+  const request = {
+    projects: [empty],
+    target: { format: 'sqlite' },
+    types: all,
+    allowSimulated: false,
+  } as const
+  expect(await exportProjects(request)).toMatchObject({ files: [expect.any(String)], notes: [] })
 })
 
 test('photos know their points and go into one archive', async () => {

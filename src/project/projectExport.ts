@@ -25,6 +25,7 @@ export function matchesExportPointTypes(type: string, selected: ReadonlySet<Expo
     cogo: 'Calculate',
     calculate: 'Calculate',
     input: 'Input',
+    manual: 'Input',
   }
   return selected.has(groups[type.toLowerCase()] ?? 'Survey')
 }
@@ -105,7 +106,8 @@ async function exportProject(
   }
   const isFiltered = 'job' in target || 'draw' in target
   const points = isFiltered ? all.filter(({ type }) => matchesExportPointTypes(type, types)) : all
-  if (points.length === 0) {
+  // Besides its points a project holds tracks and features.
+  if (points.length === 0 && target.format !== 'sqlite') {
     result.notes.push(
       joinTexts(`${name}: `, tr('no points to export.', 'نقطه‌ای برای خروجی گرفتن وجود ندارد.')),
     )
@@ -188,7 +190,7 @@ function delimitedPieces(
 }
 
 /** Points of the demo receiver in these projects; one that cannot be read counts none. */
-export async function countSimulatedPoints(projects: readonly ProjectRecord[]): Promise<number> {
+async function countSimulatedPoints(projects: readonly ProjectRecord[]): Promise<number> {
   let count = 0
   for (const { name } of projects) {
     const sql = "SELECT count(*) FROM Point WHERE upper(trim(simulated)) IN ('YES', 'TRUE', '1')"

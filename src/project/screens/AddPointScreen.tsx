@@ -23,12 +23,9 @@ const systems = ['utm', 'geographic', 'local'] as const
 const coordinates = ['first', 'second', 'third'] as const
 
 /** Enters a point by hand; closes with its name once it is stored. */
-export default function AddPointScreen({
-  args: { pointCount },
-  close,
-}: ScreenProps<{ pointCount: number }, string>) {
+export default function AddPointScreen({ close }: ScreenProps<void, string>) {
   const t = useText()
-  const [form, setForm] = useState(() => emptyPointForm(pointCount))
+  const [form, setForm] = useState(emptyPointForm)
   const [problems, setProblems] = useState<ReturnType<typeof newPointProblems>>({})
   const [saving, setSaving] = useState(false)
 

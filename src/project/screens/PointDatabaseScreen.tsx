@@ -80,7 +80,7 @@ export default function PointDatabaseScreen() {
   }
 
   async function addPoint(): Promise<void> {
-    const name = await openScreen('addPoint', { pointCount: table?.points.length ?? 0 })
+    const name = await openScreen('addPoint')
     if (name === undefined) return
     showMessage(tr(`Point "${name}" saved`, `نقطه «${name}» ذخیره شد`), { kind: 'success' })
     reload()
