@@ -1,13 +1,33 @@
+import { globSync, readFileSync } from 'node:fs'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
 
+const tests = globSync('{src,engine,test}/**/*.test.{ts,tsx}', { cwd: import.meta.dirname })
+/** Tests that start the built app in a browser: a few at a time, or they wait for each other. */
+const browserTests = tests.filter((path) => readFileSync(path, 'utf8').includes('/browser.ts'))
+
 export default defineConfig({
   plugins: [react()],
-  build: { target: 'es2022', outDir: 'dist', chunkSizeWarningLimit: 1500 },
+  build: { target: 'es2022', outDir: 'dist', chunkSizeWarningLimit: 3000 },
   worker: { format: 'es' },
   test: {
-    include: ['src/**/*.test.{ts,tsx}', 'engine/**/*.test.ts', 'test/**/*.test.ts'],
-    testTimeout: 20_000,
     hookTimeout: 120_000,
+    teardownTimeout: 20_000,
+    projects: [
+      {
+        extends: true,
+        test: { name: 'logic', include: tests, exclude: browserTests, testTimeout: 20_000 },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'browser',
+          include: browserTests,
+          testTimeout: 180_000,
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
   },
 })

@@ -49,7 +49,7 @@ export async function startTestApp(options: TestAppOptions = {}): Promise<TestAp
     locale: 'en-US',
     permissions: options.permissions,
   })
-  context.setDefaultTimeout(15_000)
+  context.setDefaultTimeout(30_000)
   let engine = await startEngineProcess(dataFolder)
   const page = await context.newPage()
   const app: TestApp = {
