@@ -119,6 +119,21 @@ test('a receiver on the network: bytes both ways, a link that outlives the page,
   expect(await wifi.status()).toMatchObject({ connected: false })
 })
 
+test('a receiver on the network that falls silent is given up, whatever is sent to it', async () => {
+  receiver.onCommand = () => []
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const emit = vi.fn()
+  const wifi = openWifi(emit)
+  await wifi.connect({ ssid: `127.0.0.1:${served.port}`, password: null, bssid: null, timeoutMs: 1000 })
+  await wifi.tcpOpen({ port: 1212, host: null })
+  for (let second = 0; second < 30; second += 10) {
+    expect(await wifi.tcpWrite({ data: CTRL_BYTES })).toBe(true)
+    vi.advanceTimersByTime(10_000)
+  }
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(emit).toHaveBeenCalledWith({ type: 'tcpclosed' }))
+})
+
 test('NetworkManager lists and joins networks; without the right to join, the failure says so', async () => {
   // Stands in for the program: prints what it prints, and writes down how it was called.
   const program = join(folder, 'nmcli')

@@ -157,11 +157,15 @@ export function openWifi(emit: (event: RtkWifiEvent) => void): WifiMethods {
       }
       const mine = { socket, host, port }
       tcp = mine
-      socket.setTimeout(SILENT_MS, () => socket.destroy())
+      // The socket's own timer counts what is sent too, and to a dead receiver that goes on for minutes.
+      const silence = setTimeout(() => socket.destroy(), SILENT_MS)
+      socket.setTimeout(0)
       socket.on('data', (data: Buffer) => {
+        silence.refresh()
         if (tcp === mine) emit({ type: 'tcp', data })
       })
       socket.on('close', () => {
+        clearTimeout(silence)
         if (tcp !== mine) return
         tcp = undefined
         emit({ type: 'tcpclosed' })

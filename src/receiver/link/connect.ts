@@ -136,11 +136,7 @@ export async function disconnectReceiver(): Promise<void> {
   linkEvents.emit({ kind: 'closing', transport: link?.kind ?? selectedTransportKind() })
   cancelConnecting.abort()
   openLink.value = undefined
-  try {
-    await link?.transport.close()
-  } catch (error) {
-    engineDebugLog(`WARNING: disconnect failed exception: ${errorText(error)}`)
-  }
+  await link?.transport.close()
 }
 
 export const missingLinkText = tr(

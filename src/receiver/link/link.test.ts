@@ -133,6 +133,16 @@ test('a receiver that was switched off at the end of its cable is set up again',
   expect(liveValue('device_model')).toBe('')
 })
 
+test('a port whose receiver stays silent is opened anew when the user wants that', async () => {
+  await settingSet('reconnect', true)
+  await connectAndSetUp()
+  const open = vi.spyOn(receiver, 'open')
+  receiver.answer = () => []
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(open).toHaveBeenCalled()
+  await settingSet('reconnect', false)
+})
+
 test('a rover is told the height of the pole, half a second after its last change; a base keeps its own', async () => {
   setAntennaHeight(2)
   await connectReceiver()

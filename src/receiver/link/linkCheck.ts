@@ -20,11 +20,13 @@ import {
   selectedDeviceText,
   transportConnectedFlag,
 } from './linkState.ts'
-import { activeDriver, type OpenLink, openLink } from './receiver.ts'
+import { activeDriver, type OpenLink, openLink, unansweredMs } from './receiver.ts'
 import { loadTransport, type ReceiverTransport, type TransportKind } from './transport.ts'
 
 const CHECK_MS = 2000
 const BONDED_DEVICES_MS = 15_000
+/** Some systems keep a port open whose receiver is gone for good: after this silence it is opened anew. */
+const DEAD_MS = 30_000
 
 /** What a check found while no link is open or being opened. */
 interface Readiness {
@@ -69,6 +71,10 @@ const HANGING_MS = 10_000
 /** Brings `receiverLinkState` up to date. An open link is seen at once; what a new one needs takes a moment. */
 export async function refreshLinkState(): Promise<void> {
   const link = openLink.value
+  if (link && unansweredMs(link) > DEAD_MS && settingGet('reconnect', 'flag') === true) {
+    await link.transport.close()
+    return
+  }
   const connected = link?.transport.state.value === 'connected'
   transportConnectedFlag.value = connected
   keepScreenOn(connected)

@@ -25,6 +25,8 @@ export const receiverConnected = new ValueHolder(false)
 export interface OpenLink {
   kind: TransportKind
   transport: ReceiverTransport
+  /** When something was sent with no sign of life since, on `performance.now()`. */
+  unansweredSinceMs?: number
 }
 
 /** The link that is open or being opened; only `connectReceiver` and `disconnectReceiver` change it. */
@@ -70,17 +72,24 @@ export const transportReceiver: TransportReceiver = {
   line: (line) => decode(() => activeDriver.value.handleLine(line, host)),
 }
 
-/** A receiver that is on has said something by then, whatever it was sent. */
-export const SILENT_MS = 10_000
-let firstUnansweredMs: number | undefined
-
 /** The receiver speaks again after a silence, in which it was switched off, or changed for another. */
 export const receiverSpeaksAgain = new EventStream<void>()
 
+/** A receiver that is on has said something by then, whatever it was sent. */
+const SILENT_MS = 10_000
+
+/** How long the receiver has left unanswered what it was sent. */
+export function unansweredMs(link: OpenLink): number {
+  return link.unansweredSinceMs === undefined ? 0 : performance.now() - link.unansweredSinceMs
+}
+
 function decode(step: () => void): void {
-  const wasAway = firstUnansweredMs !== undefined && performance.now() - firstUnansweredMs > SILENT_MS
-  firstUnansweredMs = undefined
-  if (wasAway) receiverSpeaksAgain.emit()
+  const link = openLink.value
+  if (link) {
+    const wasAway = unansweredMs(link) > SILENT_MS
+    link.unansweredSinceMs = undefined
+    if (wasAway) receiverSpeaksAgain.emit()
+  }
   try {
     step()
   } catch (error) {
@@ -133,9 +142,10 @@ const WRITE_TIMEOUT_MS = 10_000
 
 /** Writes bytes as they are; true when the transport took them. Never fails. */
 export async function sendRawBytesToReceiver(bytes: Uint8Array): Promise<boolean> {
-  const transport = openLink.value?.transport
-  if (transport?.state.value !== 'connected') return false
-  firstUnansweredMs ??= performance.now()
+  const link = openLink.value
+  if (link?.transport.state.value !== 'connected') return false
+  link.unansweredSinceMs ??= performance.now()
+  const { transport } = link
   const gone = new AbortController()
   const stopWatching = transport.state.addListener(() => gone.abort())
   let written = false

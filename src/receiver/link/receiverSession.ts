@@ -9,7 +9,6 @@ import {
   openLink,
   receiverConnected,
   receiverSpeaksAgain,
-  SILENT_MS,
   writeReceiverCommand,
 } from './receiver.ts'
 import { beginReceiverSession, endReceiverSession } from './sessionSignal.ts'
@@ -25,7 +24,7 @@ export function startReceiverConnectionSync(): void {
   onReceiverConnectionChanged()
   receiverLinkState.addListener(onReceiverConnectionChanged)
   receiverSpeaksAgain.listen(() => {
-    if (!receiverConnected.value || performance.now() - sessionStartMs < SILENT_MS) return
+    if (!receiverConnected.value) return
     // A cable stays connected while the receiver at its end is switched off, which then knows nothing of us.
     engineDebugLog('DeviceManager: the receiver is back after a silence')
     resetReceiverLiveData()
@@ -33,10 +32,7 @@ export function startReceiverConnectionSync(): void {
   })
 }
 
-let sessionStartMs = 0
-
 function startSession(): void {
-  sessionStartMs = performance.now()
   void setUpReceiver(beginReceiverSession())
 }
 

@@ -1,3 +1,4 @@
+import { engineDebugLog, errorText } from '../../../app/log.ts'
 import { settingGet } from '../../../app/settings.ts'
 import { joinTexts, type Text, tr } from '../../../app/texts.ts'
 import { ValueHolder } from '../../../app/valueHolder.ts'
@@ -69,8 +70,9 @@ export class SerialTransport implements ReceiverTransport {
   async close(): Promise<void> {
     const port = this.#port
     this.#forget()
-    if (port) await port.close()
-    else await callEngine(ENGINE, 'disconnect')
+    await (port ? port.close() : callEngine(ENGINE, 'disconnect')).catch((error: unknown) =>
+      engineDebugLog(`WARNING: disconnect failed exception: ${errorText(error)}`),
+    )
   }
 
   #forget(): void {
