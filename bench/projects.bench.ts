@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { callEngine } from '../src/platform/engine.ts'
+import { exportPointTypes, exportProjects } from '../src/project/export/projectExport.ts'
 import { filterPointListRows, loadPointTable, pointListCells } from '../src/project/pointList.ts'
 import type { PointTableRow } from '../src/project/pointRows.ts'
 import {
@@ -9,7 +10,6 @@ import {
   storeMeasuredPoint,
   surveyPointList,
 } from '../src/project/pointStore.ts'
-import { exportPointTypes, exportProjects } from '../src/project/projectExport.ts'
 import { loadProjectList, projectList } from '../src/project/projectList.ts'
 import { startTestEngine, type TestEngine } from '../test/engine.ts'
 

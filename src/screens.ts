@@ -2,7 +2,7 @@ import type { ScreenProps } from './app/navigation.ts'
 import type { Text } from './app/texts.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
-import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codeTemplates.ts'
+import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { ProjectRecord } from './project/projectList.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
@@ -66,11 +66,11 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   projectRestore: () => import('./project/screens/ProjectRestoreScreen.tsx'),
   pointDatabase: () => import('./project/screens/PointDatabaseScreen.tsx'),
   addPoint: () => import('./project/screens/AddPointScreen.tsx'),
-  codeTemplates: () => import('./project/screens/CodeTemplatesScreen.tsx'),
-  codeTemplateEditor: () => import('./project/screens/CodeTemplateEditorScreen.tsx'),
-  codeEntry: () => import('./project/screens/CodeEntryScreen.tsx'),
-  projectExport: () => import('./project/screens/ProjectExportScreen.tsx'),
-  exportFields: () => import('./project/screens/ExportFieldsScreen.tsx'),
+  codeTemplates: () => import('./project/codes/CodeTemplatesScreen.tsx'),
+  codeTemplateEditor: () => import('./project/codes/CodeTemplateEditorScreen.tsx'),
+  codeEntry: () => import('./project/codes/CodeEntryScreen.tsx'),
+  projectExport: () => import('./project/export/ProjectExportScreen.tsx'),
+  exportFields: () => import('./project/export/ExportFieldsScreen.tsx'),
   mapPointPicker: () => import('./map/MapPointPickerScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),

@@ -52,3 +52,10 @@ export function fixedOrDash(value: number | null | undefined, decimals: number):
 export function noNegativeZero(text: string): string {
   return /^-0(\.0*)?$/.test(text) ? text.slice(1) : text
 }
+
+/** "980 B", "12 KB", "3.4 MB"; lists of snapshots show their kilobytes with a decimal. */
+export function formatByteSize(bytes: number, kilobyteDecimals = 0): string {
+  if (bytes < 1024) return `${bytes} B`
+  if (bytes < 1024 * 1024) return `${(bytes / 1024).toFixed(kilobyteDecimals)} KB`
+  return `${(bytes / 1024 / 1024).toFixed(1)} MB`
+}

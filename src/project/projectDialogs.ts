@@ -3,24 +3,24 @@ import { runWithProgress, showConfirmDialog, showMessageDialog } from '../app/di
 import { errorText } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
-import type { WorkControl } from './exportFiles.ts'
+import type { WorkControl } from './export/exportFiles.ts'
 import {
   type ExportSummary,
   photoExportSummary,
   pointListSummary,
   projectExportSummary,
-} from './exportSummary.ts'
-import { exportProjectPhotos } from './photos.ts'
-import { type PointListExport, type PointTable, writePointListFile } from './pointList.ts'
-import type { ProjectPointRow } from './pointRows.ts'
-import { deletePointById } from './pointStore.ts'
-import { deleteProject, restoreSnapshot, setActiveProject } from './projectActions.ts'
+} from './export/exportSummary.ts'
 import {
   confirmSimulatedExport,
   type ExportPointType,
   exportProjects,
   type ProjectExportRequest,
-} from './projectExport.ts'
+} from './export/projectExport.ts'
+import { exportProjectPhotos } from './photos.ts'
+import { type PointListExport, type PointTable, writePointListFile } from './pointList.ts'
+import type { ProjectPointRow } from './pointRows.ts'
+import { deletePointById } from './pointStore.ts'
+import { deleteProject, restoreSnapshot, setActiveProject } from './projectActions.ts'
 import { snapshotTimeLabel } from './projectLabels.ts'
 import { type ProjectRecord, projectDisplayName, projectList } from './projectList.ts'
 

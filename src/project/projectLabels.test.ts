@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatByteSize } from './exportSummary.ts'
+import { formatByteSize } from '../app/numbers.ts'
 import { parsePhotoFileName } from './photos.ts'
 import { suggestedCoordinateSystem, todayShamsiCompact, utmZoneChoices } from './projectLabels.ts'
 

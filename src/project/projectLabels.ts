@@ -1,7 +1,7 @@
 import type { Snapshot } from '../../engine/projectFiles.ts'
+import { formatByteSize } from '../app/numbers.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import { utmZoneFromLatLon, utmZoneLabel } from '../geodesy/utm.ts'
-import { formatByteSize } from './exportSummary.ts'
 import { clockPart, datePart } from './pointRows.ts'
 import type { ProjectRecord } from './projectList.ts'
 

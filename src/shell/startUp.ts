@@ -9,7 +9,7 @@ import { restoreBaseMapSelection } from '../map/baseMaps.ts'
 import { restoreDisplaySettings } from '../map/displaySettings.ts'
 import { callEngine } from '../platform/engine.ts'
 import { startProjects } from '../project/activeProjectData.ts'
-import { loadCodeTemplates } from '../project/codeTemplates.ts'
+import { loadCodeTemplates } from '../project/codes/codeTemplates.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import {
   buildDefaultSettingsTable,

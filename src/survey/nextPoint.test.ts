@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { useSilentEngine } from '../../test/scriptedReceiver.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
-import { codeTemplates, newCodeTemplate } from '../project/codeTemplates.ts'
+import { codeTemplates, newCodeTemplate } from '../project/codes/codeTemplates.ts'
 import { type SurveyPointListEntry, surveyPointList } from '../project/pointStore.ts'
 import { newProjectRecord, projectList } from '../project/projectList.ts'
 import { commitAntennaHeight, recentAntennaHeights } from './antennaHeights.ts'

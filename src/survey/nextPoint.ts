@@ -1,5 +1,5 @@
 import { ValueHolder } from '../app/valueHolder.ts'
-import { codeTemplates } from '../project/codeTemplates.ts'
+import { codeTemplates } from '../project/codes/codeTemplates.ts'
 import { surveyPointList } from '../project/pointStore.ts'
 import { projectList } from '../project/projectList.ts'
 

@@ -9,7 +9,6 @@ import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import ButtonBase from '@mui/material/ButtonBase'
 import CircularProgress from '@mui/material/CircularProgress'
-import Paper from '@mui/material/Paper'
 import Typography from '@mui/material/Typography'
 import { showOptionPickerSheet } from '../../app/dialogs.ts'
 import { openScreen } from '../../app/navigation.ts'
@@ -20,6 +19,7 @@ import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { ActiveCard } from '../ActiveCard.tsx'
 import { syncProjectsWithDatabaseFiles } from '../projectActions.ts'
 import { confirmAndActivateProject, confirmAndDeleteProject } from '../projectDialogs.ts'
 import { projectCardSubtitle } from '../projectLabels.ts'
@@ -146,17 +146,7 @@ function ProjectCard({
   const name = projectDisplayName(project)
   const Mark = isActive ? RadioButtonChecked : RadioButtonUnchecked
   return (
-    <Paper
-      variant="outlined"
-      sx={{
-        display: 'flex',
-        alignItems: 'center',
-        flex: 'none',
-        borderRadius: '18px',
-        overflow: 'hidden',
-        ...(isActive && { borderColor: 'primary.main', borderWidth: 2, bgcolor: colors.primaryContainer }),
-      }}
-    >
+    <ActiveCard isActive={isActive}>
       <ButtonBase
         onClick={onActivate}
         aria-current={isActive}
@@ -176,10 +166,8 @@ function ProjectCard({
           </Typography>
         </Box>
       </ButtonBase>
-      <Box sx={{ pr: 0.5 }}>
-        <IconAction icon={MoreVert} label={joinTexts(more, ': ', name)} onClick={onMore} />
-      </Box>
-    </Paper>
+      <IconAction icon={MoreVert} label={joinTexts(more, ': ', name)} onClick={onMore} />
+    </ActiveCard>
   )
 }
 

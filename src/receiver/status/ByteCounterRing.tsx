@@ -1,6 +1,6 @@
 import Typography from '@mui/material/Typography'
+import { formatByteSize } from '../../app/numbers.ts'
 import { colors } from '../../app/ui/theme.tsx'
-import { formatByteSize } from '../../project/exportSummary.ts'
 import { RingProgress } from '../../survey/graphics/Gauges.tsx'
 import { byteRingValue } from '../../survey/graphics/gauges.ts'
 

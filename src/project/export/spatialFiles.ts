@@ -1,8 +1,8 @@
-import { isPosition } from '../geodesy/coordinates.ts'
+import { isPosition } from '../../geodesy/coordinates.ts'
+import { fixedText } from '../pointGrid.ts'
+import { type ProjectPointRow, pointTextColumns } from '../pointRows.ts'
 import { type DbfField, dbfPieces, textFields } from './dbfTable.ts'
 import { textPieces } from './exportFiles.ts'
-import { fixedText } from './pointGrid.ts'
-import { type ProjectPointRow, pointTextColumns } from './pointRows.ts'
 import { pointShapes, wgs84PrjText } from './pointShapefile.ts'
 
 export type SpatialFormat = 'kml' | 'geojson' | 'dbf' | 'shp'

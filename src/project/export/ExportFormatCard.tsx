@@ -1,9 +1,9 @@
 import type { SvgIconComponent } from '@mui/icons-material'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
-import type { Text } from '../app/texts.ts'
-import { useText } from '../app/ui/hooks.tsx'
-import { colors } from '../app/ui/theme.tsx'
+import type { Text } from '../../app/texts.ts'
+import { useText } from '../../app/ui/hooks.tsx'
+import { colors } from '../../app/ui/theme.tsx'
 
 export interface ExportFormatOption {
   name: Text

@@ -1,4 +1,4 @@
-import { csvField } from '../app/csv.ts'
+import { csvField } from '../../app/csv.ts'
 
 export type ExportDelimiter = ',' | ' '
 

@@ -1,4 +1,4 @@
-import { isPosition, type LatLon } from '../geodesy/coordinates.ts'
+import { isPosition, type LatLon } from '../../geodesy/coordinates.ts'
 
 /** WGS 84 in degrees, as shapefiles name it in their .prj. */
 export const wgs84PrjText =

@@ -1,7 +1,7 @@
-import { settingGet, settingSet } from '../app/settings.ts'
-import { type Text, tr } from '../app/texts.ts'
-import { fixedStoredText, fixedText, type PointExportGridContext } from './pointGrid.ts'
-import type { ProjectPointRow } from './pointRows.ts'
+import { settingGet, settingSet } from '../../app/settings.ts'
+import { type Text, tr } from '../../app/texts.ts'
+import { fixedStoredText, fixedText, type PointExportGridContext } from '../pointGrid.ts'
+import type { ProjectPointRow } from '../pointRows.ts'
 
 export interface ExportColumn {
   /** Stored in the custom selection. */

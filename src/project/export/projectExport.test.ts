@@ -3,24 +3,24 @@ import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 
 import { basename, join } from 'node:path'
 import { unzipSync } from 'fflate'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
-import { startTestEngine, type TestEngine } from '../../test/engine.ts'
-import { readCsvLines } from '../app/csv.ts'
-import { writeProjectCalibration } from '../geodesy/projectCalibration.ts'
-import type { SiteCalibrationParams } from '../geodesy/siteCalibration.ts'
-import { callEngine } from '../platform/engine.ts'
-import { startProjects } from './activeProjectData.ts'
-import { exportsDirectory } from './folders.ts'
-import { exportProjectPhotos, listProjectPhotos } from './photos.ts'
-import { filterPointListRows, loadPointTable, pointListCells, writePointListFile } from './pointList.ts'
-import { insertPoints } from './pointStore.ts'
-import { saveProject } from './projectActions.ts'
+import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
+import { readCsvLines } from '../../app/csv.ts'
+import { writeProjectCalibration } from '../../geodesy/projectCalibration.ts'
+import type { SiteCalibrationParams } from '../../geodesy/siteCalibration.ts'
+import { callEngine } from '../../platform/engine.ts'
+import { startProjects } from '../activeProjectData.ts'
+import { exportsDirectory } from '../folders.ts'
+import { exportProjectPhotos, listProjectPhotos } from '../photos.ts'
+import { filterPointListRows, loadPointTable, pointListCells, writePointListFile } from '../pointList.ts'
+import { insertPoints } from '../pointStore.ts'
+import { saveProject } from '../projectActions.ts'
+import { type ProjectRecord, projectList } from '../projectList.ts'
 import {
   type ExportPointType,
   exportPointTypes,
   exportProjects,
   type ProjectExportFormat,
 } from './projectExport.ts'
-import { type ProjectRecord, projectList } from './projectList.ts'
 
 let running: TestEngine
 let project: ProjectRecord

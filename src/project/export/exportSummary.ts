@@ -1,6 +1,7 @@
-import { type Text, type TextPair, tr } from '../app/texts.ts'
-import { callEngine } from '../platform/engine.ts'
-import type { PhotoExportResult } from './photos.ts'
+import { formatByteSize } from '../../app/numbers.ts'
+import { type Text, type TextPair, tr } from '../../app/texts.ts'
+import { callEngine } from '../../platform/engine.ts'
+import type { PhotoExportResult } from '../photos.ts'
 import type { ProjectExportResult } from './projectExport.ts'
 
 /** What the result dialog shows after any export. */
@@ -57,13 +58,6 @@ export function photoExportSummary(result: PhotoExportResult): ExportSummary {
     files,
     notes,
   }
-}
-
-/** "980 B", "12 KB", "3.4 MB"; lists of snapshots show their kilobytes with a decimal. */
-export function formatByteSize(bytes: number, kilobyteDecimals = 0): string {
-  if (bytes < 1024) return `${bytes} B`
-  if (bytes < 1024 * 1024) return `${(bytes / 1024).toFixed(kilobyteDecimals)} KB`
-  return `${(bytes / 1024 / 1024).toFixed(1)} MB`
 }
 
 const mimeTypes: Record<string, string> = {

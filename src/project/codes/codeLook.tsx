@@ -4,7 +4,7 @@ import PlaceOutlined from '@mui/icons-material/PlaceOutlined'
 import Timeline from '@mui/icons-material/Timeline'
 import Box from '@mui/material/Box'
 import { type Text, tr } from '../../app/texts.ts'
-import type { CodeTemplateEntryKind } from '../codeTemplates.ts'
+import type { CodeTemplateEntryKind } from './codeTemplates.ts'
 
 interface KindLook {
   word: Text

@@ -4,8 +4,8 @@ import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
-import { codeColors } from '../codePresets.ts'
 import { cssColor } from './codeLook.tsx'
+import { codeColors } from './codePresets.ts'
 
 /** Answers one of the preset colours. */
 export function CodeColorPicker({ current, close }: { current: number; close: (color?: number) => void }) {

@@ -9,15 +9,15 @@ import { MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { ChoiceRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
-import { codeColors, codeGroups } from '../codePresets.ts'
+import { CodeColorSwatch, codeKindLooks } from './codeLook.tsx'
+import { CodeColorPicker } from './codePickers.tsx'
+import { codeColors, codeGroups } from './codePresets.ts'
 import {
   type CodeTemplateEntry,
   type CodeTemplateEntryKind,
   codeKinds,
   upsertTemplateEntry,
-} from '../codeTemplates.ts'
-import { CodeColorSwatch, codeKindLooks } from './codeLook.tsx'
-import { CodeColorPicker } from './codePickers.tsx'
+} from './codeTemplates.ts'
 
 /** Edits one quick code of a template, or makes one of the given kind. */
 export default function CodeEntryScreen({

@@ -6,8 +6,8 @@ import { SectionCard } from '../../app/ui/cards.tsx'
 import { DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { ChoiceRow, ValueRow } from '../../app/ui/rows.tsx'
-import type { ExportDelimiter } from '../delimitedText.ts'
 import type { PointListExport } from '../pointList.ts'
+import type { ExportDelimiter } from './delimitedText.ts'
 
 export type PointListExportChoice = Omit<PointListExport, 'points'> & { shownOnly: boolean }
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { startTestEngine, type TestEngine } from '../../test/engine.ts'
-import { settingSet } from '../app/settings.ts'
+import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
+import { settingSet } from '../../app/settings.ts'
 import { codeTemplateFile, importCodeTemplate, readCodeTemplateFile } from './codeTemplateFiles.ts'
 import {
   codeTemplates,

@@ -1,4 +1,4 @@
-import { type Text, tr } from '../app/texts.ts'
+import { type Text, tr } from '../../app/texts.ts'
 
 /** The groups of quick codes. They are stored and exported as they stand, in both languages. */
 export const codeGroups = [

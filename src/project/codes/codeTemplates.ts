@@ -1,5 +1,5 @@
-import { newTimestampId } from '../app/ids.ts'
-import { type RecordReader, RecordStore } from '../app/recordStore.ts'
+import { newTimestampId } from '../../app/ids.ts'
+import { type RecordReader, RecordStore } from '../../app/recordStore.ts'
 
 export const codeKinds = ['point', 'line', 'polygon'] as const
 export type CodeTemplateEntryKind = (typeof codeKinds)[number]

@@ -11,10 +11,10 @@ import { openScreen, openSheet } from '../../app/navigation.ts'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { ValueRow } from '../../app/ui/rows.tsx'
-import type { ExportDelimiter } from '../delimitedText.ts'
-import { type ExportLayout, exportLayouts } from '../exportColumns.ts'
-import type { DelimitedExportJob } from '../projectExport.ts'
+import type { ExportDelimiter } from './delimitedText.ts'
+import { type ExportLayout, exportLayouts } from './exportColumns.ts'
 import { delimiterNames } from './PointListExportSheet.tsx'
+import type { DelimitedExportJob } from './projectExport.ts'
 
 /** Asks which columns a CSV or TXT file has; undefined when the user backs out. */
 export async function chooseDelimitedExportJob(

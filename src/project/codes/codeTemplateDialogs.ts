@@ -1,9 +1,10 @@
-import { showConfirmDialog, showMessageDialog, showTextInputDialog } from '../app/dialogs.ts'
-import { errorText } from '../app/log.ts'
-import { showMessage } from '../app/messages.ts'
-import { readPickedFileAsText } from '../app/textFiles.ts'
-import { joinTexts, textNow, tr } from '../app/texts.ts'
-import { callEngine } from '../platform/engine.ts'
+import { showConfirmDialog, showMessageDialog, showTextInputDialog } from '../../app/dialogs.ts'
+import { errorText } from '../../app/log.ts'
+import { showMessage } from '../../app/messages.ts'
+import { readPickedFileAsText } from '../../app/textFiles.ts'
+import { joinTexts, textNow, tr } from '../../app/texts.ts'
+import { callEngine } from '../../platform/engine.ts'
+import { exportPath } from '../export/exportFiles.ts'
 import {
   codeTemplateFile,
   importCodeTemplate,
@@ -19,7 +20,6 @@ import {
   newCodeTemplate,
   templateDisplayName,
 } from './codeTemplates.ts'
-import { exportPath } from './exportFiles.ts'
 
 /** The templates' actions with the questions that come before them and the messages after. */
 

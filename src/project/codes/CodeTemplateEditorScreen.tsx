@@ -15,6 +15,7 @@ import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { VirtualList } from '../../app/ui/VirtualList.tsx'
+import { CodeColorSwatch, codeKindLooks } from './codeLook.tsx'
 import {
   type CodeTemplateEntry,
   type CodeTemplateEntryKind,
@@ -23,8 +24,7 @@ import {
   removeCodeTemplateEntry,
   renameCodeTemplate,
   templateDisplayName,
-} from '../codeTemplates.ts'
-import { CodeColorSwatch, codeKindLooks } from './codeLook.tsx'
+} from './codeTemplates.ts'
 
 const tabNames = {
   point: tr('POINT', 'نقطه'),

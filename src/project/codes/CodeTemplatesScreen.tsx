@@ -7,7 +7,6 @@ import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUnchecked'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import ButtonBase from '@mui/material/ButtonBase'
-import Paper from '@mui/material/Paper'
 import Typography from '@mui/material/Typography'
 import { useRef } from 'react'
 import { showOptionPickerSheet } from '../../app/dialogs.ts'
@@ -22,21 +21,22 @@ import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import { pickFile } from '../../platform/fileExchange.ts'
+import { ActiveCard } from '../ActiveCard.tsx'
+import { showExportSummary } from '../export/ExportSummaryDialog.tsx'
+import { codeKindLooks } from './codeLook.tsx'
 import {
   confirmAndDeleteCodeTemplate,
   createCodeTemplate,
   exportCodeTemplate,
   importPickedTemplate,
-} from '../codeTemplateDialogs.ts'
+} from './codeTemplateDialogs.ts'
 import {
   type CodeTemplate,
   codeKinds,
   codeTemplates,
   setActiveCodeTemplate,
   templateDisplayName,
-} from '../codeTemplates.ts'
-import { codeKindLooks } from './codeLook.tsx'
-import { showExportSummary } from './ExportSummaryDialog.tsx'
+} from './codeTemplates.ts'
 
 /** The sets of quick codes, one of them active. */
 export default function CodeTemplatesScreen() {
@@ -172,18 +172,7 @@ function CodeTemplateCard({
   const name = templateDisplayName(template)
   const tapToManage = tr('Tap to manage codes', 'برای مدیریت کدها ضربه بزنید')
   return (
-    <Paper
-      variant="outlined"
-      sx={{
-        display: 'flex',
-        alignItems: 'center',
-        flex: 'none',
-        px: 0.5,
-        borderRadius: '18px',
-        overflow: 'hidden',
-        ...(isActive && { borderColor: 'primary.main', borderWidth: 2, bgcolor: colors.primaryContainer }),
-      }}
-    >
+    <ActiveCard isActive={isActive}>
       <IconAction
         icon={isActive ? CheckCircle : RadioButtonUnchecked}
         color={isActive ? 'primary' : 'inherit'}
@@ -215,6 +204,6 @@ function CodeTemplateCard({
         </Box>
       </ButtonBase>
       <IconAction icon={MoreVert} label={joinTexts(tr('More', 'بیشتر'), ': ', name)} onClick={onMore} />
-    </Paper>
+    </ActiveCard>
   )
 }

@@ -1,5 +1,5 @@
-import { RecordReader } from '../app/recordStore.ts'
-import { type Text, tr } from '../app/texts.ts'
+import { RecordReader } from '../../app/recordStore.ts'
+import { type Text, tr } from '../../app/texts.ts'
 import {
   type CodeTemplate,
   codeTemplateFromJson,

@@ -24,8 +24,8 @@ import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import { callEngine } from '../../platform/engine.ts'
 import { canShareFiles, downloadAddress, downloadFiles, shareFiles } from '../../platform/fileExchange.ts'
-import { fileNameOf } from '../exportFiles.ts'
-import { type ExportSummary, exportMimeType, openExportFolder } from '../exportSummary.ts'
+import { fileNameOf } from './exportFiles.ts'
+import { type ExportSummary, exportMimeType, openExportFolder } from './exportSummary.ts'
 
 /** Words that go along when the files are shared. */
 interface ShareWords {

@@ -1,6 +1,6 @@
-import { degrees } from '../geodesy/coordinates.ts'
-import { localDateTimeText } from '../geodesy/savedLocalization.ts'
-import type { SiteCalibrationParams } from '../geodesy/siteCalibration.ts'
+import { degrees } from '../../geodesy/coordinates.ts'
+import { localDateTimeText } from '../../geodesy/savedLocalization.ts'
+import type { SiteCalibrationParams } from '../../geodesy/siteCalibration.ts'
 import { fileNameOf } from './exportFiles.ts'
 
 /** What a site calibration does, for people who read an export; the same lines in every language. */

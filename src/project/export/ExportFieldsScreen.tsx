@@ -10,7 +10,7 @@ import { MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
-import { exportColumnCatalogue, readCustomExportFields, saveCustomExportFields } from '../exportColumns.ts'
+import { exportColumnCatalogue, readCustomExportFields, saveCustomExportFields } from './exportColumns.ts'
 
 const total = exportColumnCatalogue.length
 
