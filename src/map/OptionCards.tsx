@@ -8,6 +8,7 @@ import { openSheet } from '../app/navigation.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { Badge } from '../app/ui/cards.tsx'
 import { useText } from '../app/ui/hooks.tsx'
+import { SettingsIconBadge } from '../app/ui/rows.tsx'
 import { colors } from '../app/ui/theme.tsx'
 
 export interface CardOption<T> {
@@ -32,7 +33,7 @@ export function showOptionCards<T>(list: CardList<T>): Promise<T | undefined> {
 
 function OptionCards<T>({
   title,
-  icon: Icon,
+  icon,
   options,
   current,
   onChoose,
@@ -41,20 +42,7 @@ function OptionCards<T>({
   return (
     <Box sx={{ px: 2, pt: 2, pb: 2.5 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, pb: 1 }}>
-        <Box
-          aria-hidden
-          sx={{
-            width: 38,
-            height: 38,
-            borderRadius: '12px',
-            display: 'grid',
-            placeItems: 'center',
-            bgcolor: 'rgba(0, 88, 138, 0.13)',
-            color: 'primary.main',
-          }}
-        >
-          <Icon sx={{ fontSize: 21 }} />
-        </Box>
+        <SettingsIconBadge icon={icon} size={38} background="rgba(0, 88, 138, 0.13)" />
         <Typography variant="h6" component="h2">
           {t(title)}
         </Typography>
@@ -72,7 +60,7 @@ function OptionCards<T>({
 }
 
 function OptionCard({
-  icon: Icon,
+  icon,
   title,
   subtitle,
   selected,
@@ -102,21 +90,12 @@ function OptionCard({
           : `inset 0 0 0 1px ${colors.outlineSoft}`,
       }}
     >
-      <Box
-        aria-hidden
-        sx={{
-          flex: 'none',
-          width: 44,
-          height: 44,
-          borderRadius: '14px',
-          display: 'grid',
-          placeItems: 'center',
-          bgcolor: selected ? 'primary.main' : colors.surfaceHighest,
-          color: selected ? '#fff' : 'text.primary',
-        }}
-      >
-        <Icon sx={{ fontSize: 23 }} />
-      </Box>
+      <SettingsIconBadge
+        icon={icon}
+        size={44}
+        color={selected ? '#fff' : colors.ink}
+        background={selected ? colors.primary : colors.surfaceHighest}
+      />
       <Box component="span" sx={{ flex: 1, minWidth: 0 }}>
         <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
           <Typography component="span" noWrap sx={{ fontWeight: 600 }}>

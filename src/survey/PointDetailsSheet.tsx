@@ -12,6 +12,7 @@ import { type Text, tr } from '../app/texts.ts'
 import { MainActionButton } from '../app/ui/actions.tsx'
 import { Badge } from '../app/ui/cards.tsx'
 import { useText } from '../app/ui/hooks.tsx'
+import { SettingsIconBadge } from '../app/ui/rows.tsx'
 import { colors, Ltr } from '../app/ui/theme.tsx'
 import { formatGridCoordinates } from '../geodesy/positionTexts.ts'
 import { type SurveyPointListEntry, surveyPointList } from '../project/pointStore.ts'
@@ -31,21 +32,7 @@ function PointDetailsSheet({ point, close }: { point: SurveyPointListEntry; clos
   return (
     <Box sx={{ display: 'grid', gap: 1.75, p: 2 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
-        <Box
-          aria-hidden
-          sx={{
-            flex: 'none',
-            width: 48,
-            height: 48,
-            display: 'grid',
-            placeItems: 'center',
-            borderRadius: '14px',
-            bgcolor: colors.primaryContainer,
-            color: 'primary.main',
-          }}
-        >
-          <PlaceIcon />
-        </Box>
+        <SettingsIconBadge icon={PlaceIcon} size={48} />
         <Box sx={{ flex: 1, minWidth: 0 }}>
           <Typography variant="h6" component="h2" sx={twoLines}>
             <bdi>{point.name}</bdi>

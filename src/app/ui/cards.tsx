@@ -10,7 +10,7 @@ import Typography from '@mui/material/Typography'
 import { Children, Fragment, type ReactNode, useId, useState } from 'react'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
-import { DirectionalChevron } from './rows.tsx'
+import { DirectionalChevron, SettingsIconBadge } from './rows.tsx'
 import { colors } from './theme.tsx'
 
 /** The line above a card: icon, title, and at its end an optional action. */
@@ -180,7 +180,7 @@ export function Badge({
 export function OptionTile({
   title,
   description,
-  icon: Icon,
+  icon,
   color = colors.primary,
   selected,
   disabled,
@@ -214,21 +214,7 @@ export function OptionTile({
         opacity: disabled ? 0.5 : 1,
       }}
     >
-      <Box
-        aria-hidden
-        sx={{
-          flex: 'none',
-          width: 44,
-          height: 44,
-          borderRadius: '50%',
-          display: 'grid',
-          placeItems: 'center',
-          bgcolor: color,
-          color: '#fff',
-        }}
-      >
-        <Icon />
-      </Box>
+      <SettingsIconBadge icon={icon} size={44} round color="#fff" background={color} />
       <Box sx={{ flex: 1, minWidth: 0 }}>
         <Typography variant="subtitle1">{t(title)}</Typography>
         {description && (

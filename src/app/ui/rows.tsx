@@ -11,24 +11,39 @@ import type { Text } from '../texts.ts'
 import { useSetting, useText } from './hooks.tsx'
 import { colors } from './theme.tsx'
 
-/** The leading mark of every row. */
-export function SettingsIconBadge({ icon: Icon, disabled }: { icon: SvgIconComponent; disabled?: boolean }) {
+/** An icon on a small patch of colour: the leading mark of rows and headings. */
+export function SettingsIconBadge({
+  icon: Icon,
+  size = 40,
+  color = 'primary.main',
+  background = colors.primaryContainer,
+  round,
+  disabled,
+}: {
+  icon: SvgIconComponent
+  size?: number
+  color?: string
+  /** A colour or a gradient. */
+  background?: string
+  round?: boolean
+  disabled?: boolean
+}) {
   return (
     <Box
       aria-hidden
       sx={{
         flex: 'none',
-        width: 40,
-        height: 40,
+        width: size,
+        height: size,
         display: 'grid',
         placeItems: 'center',
-        borderRadius: '12px',
-        bgcolor: colors.primaryContainer,
-        color: 'primary.main',
+        borderRadius: round ? '50%' : '12px',
+        background,
+        color,
         opacity: disabled ? 0.5 : 1,
       }}
     >
-      <Icon sx={{ fontSize: 22 }} />
+      <Icon sx={{ fontSize: 0.55 * size }} />
     </Box>
   )
 }

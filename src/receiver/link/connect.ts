@@ -66,22 +66,21 @@ export function handleLostLink(): void {
 }
 
 async function keepTrying(signal: AbortSignal): Promise<void> {
-  let problem: Text = ''
   for (let attempt = 0; !signal.aborted; attempt++) {
-    linkStatusText.value = joinTexts(connectionLostText, ' ', problem)
+    linkStatusText.value = connectionLostText
     await wait(RETRY_MS[Math.min(attempt, RETRY_MS.length - 1)], signal)
     try {
-      if (!signal.aborted) await openSelectedLink(signal)
+      if (!signal.aborted) await openSelectedLink(signal, connectionLostText)
       return
-    } catch (error) {
-      problem = error instanceof LinkError ? error.text : errorText(error)
+    } catch {
+      // Logged already; the receiver may still be off.
     }
   }
 }
 
 const connectionLostText = tr('Connection lost. Connecting again...', 'اتصال قطع شد. در حال اتصال دوباره...')
 
-async function openSelectedLink(signal: AbortSignal): Promise<void> {
+async function openSelectedLink(signal: AbortSignal, status?: Text): Promise<void> {
   const kind = selectedTransportKind()
   const target = selectedTarget()
   engineDebugLog(`connectReceiver: ${kind}`)
@@ -97,7 +96,7 @@ async function openSelectedLink(signal: AbortSignal): Promise<void> {
 
   const link = { kind, transport }
   const isOpen = (): boolean => openLink.value === link
-  linkStatusText.value = startingText(kind, target)
+  linkStatusText.value = status ?? startingText(kind, target)
   openLink.value = link
   try {
     const opening = transport.open(target, {

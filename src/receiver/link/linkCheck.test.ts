@@ -62,10 +62,7 @@ test('a lost link is opened again, however long the receiver is away, until the 
   receiver.state.value = 'disconnected'
   expect(receiverLinkState.value).toBe('Connecting')
   await vi.advanceTimersByTimeAsync(300_000)
-  expect([receiverLinkState.value, status()]).toEqual([
-    'Connecting',
-    'Connection lost. Connecting again... Failed to start simulator: out of range',
-  ])
+  expect([receiverLinkState.value, status()]).toEqual(['Connecting', 'Connection lost. Connecting again...'])
   receiver.opening = Promise.resolve()
   await vi.advanceTimersByTimeAsync(10_000)
   expect([receiverLinkState.value, receiver.state.value]).toEqual(['Connected', 'connected'])

@@ -3,11 +3,12 @@ import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import type { Text } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
+import { SettingsIconBadge } from '../../app/ui/rows.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 
 /** Says at the top of a settings screen what it is about. */
 export function SettingsHeaderBanner({
-  icon: Icon,
+  icon,
   title,
   subtitle,
 }: {
@@ -28,20 +29,7 @@ export function SettingsHeaderBanner({
         backgroundImage: `linear-gradient(135deg, ${colors.primary}, ${colors.onPrimaryContainer})`,
       }}
     >
-      <Box
-        aria-hidden
-        sx={{
-          flex: 'none',
-          width: 48,
-          height: 48,
-          display: 'grid',
-          placeItems: 'center',
-          borderRadius: '14px',
-          bgcolor: 'rgba(255,255,255,0.16)',
-        }}
-      >
-        <Icon sx={{ fontSize: 26 }} />
-      </Box>
+      <SettingsIconBadge icon={icon} size={48} color="#fff" background="rgba(255, 255, 255, 0.16)" />
       <div>
         <Typography variant="h6" component="h2">
           {t(title)}

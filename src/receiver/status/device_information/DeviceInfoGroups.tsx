@@ -12,10 +12,11 @@ import Typography from '@mui/material/Typography'
 import { Fragment } from 'react'
 import { type Text, textIn } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
+import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
 import type { DeviceInfoSection } from '../../protocols/driver.ts'
 import { receiverText } from '../receiverTexts.ts'
-import { ReceiverInfoCard, ReceiverValue, tint } from './infoBlocks.tsx'
+import { ReceiverInfoCard, ReceiverValue, StatusPill, tint } from './infoBlocks.tsx'
 import { groupIconFor, type InfoGroupIcon } from './information.ts'
 
 const icons: Record<InfoGroupIcon, SvgIconComponent> = {
@@ -88,24 +89,11 @@ export function DeviceInfoGroupTabBar({
   )
 }
 
-export function InfoGroupHeading({ icon: Icon, title }: { icon: SvgIconComponent; title: Text }) {
+export function InfoGroupHeading({ icon, title }: { icon: SvgIconComponent; title: Text }) {
   const t = useText()
   return (
     <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25, px: 0.5, pb: 1.25 }}>
-      <Box
-        aria-hidden
-        sx={{
-          display: 'grid',
-          placeItems: 'center',
-          width: 34,
-          height: 34,
-          borderRadius: '10px',
-          bgcolor: tint(colors.primaryContainer, 55),
-          color: 'primary.main',
-        }}
-      >
-        <Icon sx={{ fontSize: 19 }} />
-      </Box>
+      <SettingsIconBadge icon={icon} size={34} background={tint(colors.primaryContainer, 55)} />
       <Typography component="h2" variant="h6">
         {t(title)}
       </Typography>
@@ -163,26 +151,12 @@ function RowValue({ value, monospace }: { value: string; monospace?: boolean }) 
 }
 
 function YesNoChip({ yes }: { yes: boolean }) {
-  const t = useText()
-  const color = yes ? '#2E7D32' : colors.muted
   const Icon = yes ? CheckRounded : CloseRounded
   return (
-    <Box
-      component="span"
-      sx={{
-        display: 'inline-flex',
-        alignItems: 'center',
-        gap: 0.5,
-        px: 1.25,
-        py: 0.25,
-        borderRadius: 99,
-        bgcolor: tint(color, 12),
-        color,
-        fontWeight: 700,
-      }}
-    >
-      <Icon aria-hidden sx={{ fontSize: 16 }} />
-      {t(receiverText(yes ? 'Yes' : 'No'))}
-    </Box>
+    <StatusPill
+      text={receiverText(yes ? 'Yes' : 'No')}
+      color={yes ? '#2E7D32' : colors.muted}
+      leading={<Icon aria-hidden sx={{ fontSize: 16 }} />}
+    />
   )
 }

@@ -5,7 +5,7 @@ import Typography from '@mui/material/Typography'
 import { openScreen } from '../../../app/navigation.ts'
 import { tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
-import { DirectionalChevron } from '../../../app/ui/rows.tsx'
+import { DirectionalChevron, SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
 import { useLiveValue } from '../../link/useLiveValue.tsx'
 import { faultCountsText, faultLogErrorCount, faultLogOf } from './faults.ts'
@@ -24,21 +24,11 @@ export function ReceiverFaultsCard() {
         onClick={() => void openScreen('receiverFaults')}
         sx={{ width: '100%', p: 2, gap: 1.5, textAlign: 'start' }}
       >
-        <Box
-          aria-hidden
-          sx={{
-            flex: 'none',
-            display: 'grid',
-            placeItems: 'center',
-            width: 40,
-            height: 40,
-            borderRadius: '12px',
-            bgcolor: hasErrors ? colors.errorContainer : colors.primaryContainer,
-            color: hasErrors ? 'error.main' : 'primary.main',
-          }}
-        >
-          <ReportProblemRounded sx={{ fontSize: 22 }} />
-        </Box>
+        <SettingsIconBadge
+          icon={ReportProblemRounded}
+          color={hasErrors ? 'error.main' : undefined}
+          background={hasErrors ? colors.errorContainer : undefined}
+        />
         <Box sx={{ flex: 1, minWidth: 0 }}>
           <Typography variant="subtitle1">{t(tr('Faults', 'خطاها'))}</Typography>
           <Typography variant="body2" color="textSecondary" noWrap>

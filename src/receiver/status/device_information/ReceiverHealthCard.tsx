@@ -20,6 +20,7 @@ import { useEffect, useRef, useState } from 'react'
 import { joinTexts, type Text, tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { BlinkingDot } from '../../../app/ui/pulses.tsx'
+import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
 import { ArcGauge } from '../../../survey/graphics/Gauges.tsx'
 import { useLiveText } from '../../link/useLiveValue.tsx'
@@ -176,21 +177,7 @@ function ReceiverStatusMessageRow({
         bgcolor: tint(colors.ink, 4),
       }}
     >
-      <Box
-        aria-hidden
-        sx={{
-          flex: 'none',
-          display: 'grid',
-          placeItems: 'center',
-          width: 32,
-          height: 32,
-          borderRadius: '10px',
-          bgcolor: tint(colors.primary, 12),
-          color: 'primary.main',
-        }}
-      >
-        <Icon sx={{ fontSize: 18 }} />
-      </Box>
+      <SettingsIconBadge icon={Icon} size={32} background={tint(colors.primary, 12)} />
       <Box sx={{ minWidth: 0 }}>
         <Typography variant="body2" color="textSecondary" sx={{ lineHeight: 1.25 }}>
           {t(label)}

@@ -13,6 +13,7 @@ import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import { tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
+import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
 import { useLiveText } from '../../link/useLiveValue.tsx'
 import { DeviceInfoRowsBlock, DeviceInfoSectionCard, StatusPill, tint } from './infoBlocks.tsx'
@@ -74,19 +75,13 @@ function ReceiverModuleRow({ module }: { module: ReceiverModule }) {
       }}
     >
       <Box aria-hidden sx={{ display: 'flex', justifyContent: 'space-between', mb: 0.75 }}>
-        <Box
-          sx={{
-            display: 'grid',
-            placeItems: 'center',
-            width: 36,
-            height: 36,
-            borderRadius: '50%',
-            bgcolor: isFitted ? tint(accent, 18) : tint(colors.outline, 10),
-            color: isFitted ? accent : colors.outline,
-          }}
-        >
-          <Icon sx={{ fontSize: 21 }} />
-        </Box>
+        <SettingsIconBadge
+          icon={Icon}
+          size={36}
+          round
+          color={isFitted ? accent : colors.outline}
+          background={isFitted ? tint(accent, 18) : tint(colors.outline, 10)}
+        />
         <Mark sx={{ fontSize: 20, color: isFitted ? '#2E9E5B' : colors.outline }} />
       </Box>
       <Typography

@@ -32,7 +32,7 @@ export function ReceiverInfoCard({
 
 /** A card with a title of its own, in a colour of its own. */
 export function DeviceInfoSectionCard({
-  icon: Icon,
+  icon,
   title,
   gradient,
   trailing,
@@ -62,20 +62,12 @@ export function DeviceInfoSectionCard({
       }}
     >
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25 }}>
-        <Box
-          aria-hidden
-          sx={{
-            display: 'grid',
-            placeItems: 'center',
-            width: 36,
-            height: 36,
-            borderRadius: '10px',
-            color: '#fff',
-            background: `linear-gradient(135deg, ${accent}, ${second})`,
-          }}
-        >
-          <Icon sx={{ fontSize: 22 }} />
-        </Box>
+        <SettingsIconBadge
+          icon={icon}
+          size={36}
+          color="#fff"
+          background={`linear-gradient(135deg, ${accent}, ${second})`}
+        />
         <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
           {t(title)}
         </Typography>

@@ -30,6 +30,7 @@ import { SectionCard } from '../../../app/ui/cards.tsx'
 import { EmptyState } from '../../../app/ui/EmptyState.tsx'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { PullToRefresh } from '../../../app/ui/PullToRefresh.tsx'
+import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { Screen } from '../../../app/ui/Screen.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
 import { runReceiverCommands } from '../../link/commandRunner.ts'
@@ -294,21 +295,7 @@ function LinkStatus({ health }: { health: LinkHealth }) {
           const Icon = statusIcons[key]
           return (
             <Box key={key} sx={{ display: 'flex', alignItems: 'center', gap: 1.5, px: 1.75, py: 1.25 }}>
-              <Box
-                aria-hidden
-                sx={{
-                  flex: 'none',
-                  display: 'grid',
-                  placeItems: 'center',
-                  width: 40,
-                  height: 40,
-                  borderRadius: '12px',
-                  bgcolor: tint(color, 13),
-                  color,
-                }}
-              >
-                <Icon />
-              </Box>
+              <SettingsIconBadge icon={Icon} color={color} background={tint(color, 13)} />
               <Box sx={{ flex: 1, minWidth: 0 }}>
                 <Typography variant="body2" color="textSecondary">
                   {t(label)}

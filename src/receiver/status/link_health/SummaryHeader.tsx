@@ -13,6 +13,7 @@ import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import { tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
+import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { BackButton } from '../../../app/ui/Screen.tsx'
 import { SignalBars } from '../../../app/ui/SignalBars.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
@@ -55,20 +56,7 @@ export function SummaryHeader({ health }: { health: LinkHealth | undefined }) {
       }}
     >
       <BackButton />
-      <Box
-        aria-hidden
-        sx={{
-          flex: 'none',
-          display: 'grid',
-          placeItems: 'center',
-          width: 48,
-          height: 48,
-          borderRadius: '14px',
-          bgcolor: 'rgba(255, 255, 255, 0.18)',
-        }}
-      >
-        <ModeIcon sx={{ fontSize: 26 }} />
-      </Box>
+      <SettingsIconBadge icon={ModeIcon} size={48} color="#fff" background="rgba(255, 255, 255, 0.18)" />
       <Box sx={{ flex: 1, minWidth: 0 }}>
         <Typography component="h1" sx={{ fontWeight: 800, fontSize: '1.5rem', lineHeight: 1.25 }}>
           {t(title)}
