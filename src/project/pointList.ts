@@ -24,7 +24,7 @@ const gridOf = (point: ProjectPointRow, grid: PointExportGridContext) => grid.lo
 
 export const pointListColumns: readonly PointListColumn[] = [
   column('Id', 44, (point) => String(point.id)),
-  column('Name', 64, (point) => point.name),
+  column('Name', 96, (point) => point.name),
   column('code', 76, (point) => point.code),
   column('E', 108, (point, grid) => fixedText(gridOf(point, grid).eastM, 4)),
   column('N', 108, (point, grid) => fixedText(gridOf(point, grid).northM, 4)),

@@ -26,6 +26,7 @@ import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { useLoaded } from '../../app/ui/useLoaded.tsx'
 import { showExportSummary } from '../export/ExportSummaryDialog.tsx'
 import { type PointListExportChoice, PointListExportSheet } from '../export/PointListExportSheet.tsx'
 import { collectPointCodes, filterPointListRows, loadPointTable, type PointTable } from '../pointList.ts'
@@ -36,7 +37,6 @@ import { projectList } from '../projectList.ts'
 import { CodeFilterDialog } from './CodeFilterDialog.tsx'
 import { EditPointDialog } from './EditPointDialog.tsx'
 import { PointTableView } from './PointTableView.tsx'
-import { useLoaded } from './useLoaded.tsx'
 
 /** Every point of the active project with all that is known about it. */
 export default function PointDatabaseScreen() {

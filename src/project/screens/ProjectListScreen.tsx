@@ -19,12 +19,12 @@ import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { useLoaded } from '../../app/ui/useLoaded.tsx'
 import { ActiveCard } from '../ActiveCard.tsx'
 import { syncProjectsWithDatabaseFiles } from '../projectActions.ts'
 import { confirmAndActivateProject, confirmAndDeleteProject } from '../projectDialogs.ts'
 import { projectCardSubtitle } from '../projectLabels.ts'
 import { type ProjectRecord, projectDisplayName, projectList } from '../projectList.ts'
-import { useLoaded } from './useLoaded.tsx'
 
 const more = tr('More', 'بیشتر')
 

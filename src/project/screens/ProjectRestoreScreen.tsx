@@ -15,10 +15,10 @@ import { CollapsiblePanel, Notice, SettingsHintText } from '../../app/ui/cards.t
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
+import { useLoaded } from '../../app/ui/useLoaded.tsx'
 import { callEngine } from '../../platform/engine.ts'
 import { confirmAndRestoreSnapshot } from '../projectDialogs.ts'
 import { snapshotSizeText, snapshotTimeLabel } from '../projectLabels.ts'
-import { useLoaded } from './useLoaded.tsx'
 
 /** Puts an earlier state of a project back, also of one that was deleted. */
 export default function ProjectRestoreScreen() {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { errorText } from '../../app/log.ts'
+import { errorText } from '../log.ts'
 
 interface Loaded<T> {
   value?: T
