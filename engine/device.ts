@@ -16,7 +16,12 @@ export interface DeviceMethods {
 
 const LOG_LIMIT_BYTES = 5_000_000
 
-export function openDevice(dataFolder: string): DeviceMethods {
+export interface Device extends DeviceMethods {
+  /** Answers when all lines are in the log file. */
+  flushLog(): Promise<void>
+}
+
+export function openDevice(dataFolder: string): Device {
   const folder = join(dataFolder, 'log')
   const path = join(folder, 'orvane.log')
   let lines: string[] = []
@@ -40,6 +45,9 @@ export function openDevice(dataFolder: string): DeviceMethods {
         writing = undefined
       })
       await writing
+    },
+    async flushLog() {
+      await writing?.catch(() => undefined)
     },
     get_log_dir: () => folder,
     set_app_language: () => 0,

@@ -83,6 +83,7 @@ export function createEngine(dataFolder: string): Engine {
       await closeLinks()
       await settings.flush()
       await databases.close()
+      await device.flushLog()
     },
   }
 }

@@ -15,11 +15,18 @@ export async function loadOwnDeployment(): Promise<void> {
     const bytes = await callEngine('files', 'read', { path: 'deployment.json' })
     const own: unknown = JSON.parse(new TextDecoder().decode(bytes))
     if (!isObject(own)) throw new Error('it holds no groups')
-    for (const [name, group] of Object.entries(deployment)) {
-      if (isObject(own[name])) Object.assign(group, own[name])
+    for (const [name, group] of Object.entries<Record<string, unknown>>(deployment)) {
+      for (const [key, value] of Object.entries(own[name] ?? {})) {
+        if (kindOf(value) === kindOf(group[key])) group[key] = value
+        else engineDebugLog(`deployment.json of the data folder: ${name}.${key} is not used`)
+      }
     }
   } catch (error) {
     if (error instanceof EngineError && error.kind === 'not-found') return
     engineDebugLog(`deployment.json of the data folder is not used: ${errorText(error)}`)
   }
+}
+
+function kindOf(value: unknown): string {
+  return Array.isArray(value) ? 'list' : typeof value
 }

@@ -207,7 +207,6 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
   /** Secrets first: a list without its passwords is worth less than a password without its list. */
   async #save(): Promise<boolean> {
     const { listKey, activeKey, secretFields = [] } = this.#options
-    const listText = this.#listText(this.#records)
     let saved = true
     for (const record of this.#records) {
       for (const field of secretFields) {
@@ -217,7 +216,8 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
       }
     }
     if (!saved) return false
-    saved = await settingSet(listKey, listText)
+    // Taken only now: another change may have come while the secrets were written.
+    saved = await settingSet(listKey, this.#listText(this.#records))
     return (!activeKey || (await settingSet(activeKey, this.#activeId))) && saved
   }
 

@@ -27,6 +27,7 @@ import { readTypedNumber, shortestNumberText } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { useLayerTitleId } from './layerContext.tsx'
+import { SignKey } from './NumberField.tsx'
 import { Ltr } from './theme.tsx'
 
 const CANCEL = tr('Cancel', 'انصراف')
@@ -189,6 +190,7 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
         helperText={error ? t(error) : question.help && t(question.help)}
         slotProps={{
           input: {
+            startAdornment: (question.min ?? -1) < 0 && <SignKey value={text} onChange={change} />,
             endAdornment: (question.unit || question.presets) && (
               <InputAdornment position="end">
                 {question.unit && t(question.unit)}
@@ -210,8 +212,7 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
           htmlInput: {
             'aria-label': t(question.label ?? question.title),
             dir: 'ltr',
-            // Phones leave the sign out of their decimal keyboard.
-            inputMode: (question.min ?? -1) < 0 ? 'text' : question.whole ? 'numeric' : 'decimal',
+            inputMode: question.whole ? 'numeric' : 'decimal',
             autoComplete: 'off',
           },
         }}
@@ -278,6 +279,12 @@ function numberProblem(question: NumberQuestion, value: number | null | undefine
   return question.check?.(value)
 }
 
+// The marks around the Persian example keep it from left to right behind the Persian word.
+const DMS_HELP = tr(
+  'd.mmssssss  (35.4431 = 35°44\'31")',
+  'd.mmssssss  (مثال: \u206635.4431 = 35°44\'31"\u2069)',
+)
+
 function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
   const t = useText()
   const field = useSelectedField()
@@ -293,8 +300,11 @@ function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
         inputRef={field}
         value={text}
         onChange={(event) => setText(event.target.value)}
-        helperText={t(tr('d.mmssssss  (35.4431 = 35°44\'31")', 'd.mmssssss  (مثال: 35.4431 = 35°44\'31")'))}
-        slotProps={{ htmlInput: { 'aria-label': t(title), dir: 'ltr', autoComplete: 'off' } }}
+        helperText={t(DMS_HELP)}
+        slotProps={{
+          input: { startAdornment: <SignKey value={text} onChange={setText} /> },
+          htmlInput: { 'aria-label': t(title), dir: 'ltr', inputMode: 'decimal', autoComplete: 'off' },
+        }}
       />
       {value === undefined ? (
         <Typography color="error">{t(tr('Not a valid angle', 'زاویه معتبر نیست'))}</Typography>
@@ -424,11 +434,11 @@ function OptionSheet({ title, options, current, close }: OptionList & { close: C
           >
             <span>
               <Typography component="span" sx={{ display: 'block', fontWeight: selected ? 700 : 500 }}>
-                {t(option.label)}
+                <bdi>{t(option.label)}</bdi>
               </Typography>
               {option.note && (
                 <Typography component="span" variant="body2" color="textSecondary">
-                  {t(option.note)}
+                  <bdi>{t(option.note)}</bdi>
                 </Typography>
               )}
             </span>

@@ -1,7 +1,8 @@
+import IconButton from '@mui/material/IconButton'
 import InputAdornment from '@mui/material/InputAdornment'
 import TextField from '@mui/material/TextField'
 import { toAsciiNumberText } from '../numbers.ts'
-import type { Text } from '../texts.ts'
+import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { Ltr } from './theme.tsx'
 
@@ -18,7 +19,7 @@ export function NumberField({
   value: string
   onChange: (value: string) => void
   unit?: Text
-  /** The keyboard has a minus sign. */
+  /** It may be negative: a key changes the sign. */
   signed?: boolean
   error?: Text
 }) {
@@ -32,12 +33,35 @@ export function NumberField({
         error={error !== undefined}
         helperText={error && t(error)}
         slotProps={{
-          input: unit && { endAdornment: <InputAdornment position="end">{t(unit)}</InputAdornment> },
-          // Phones leave the sign out of their decimal keyboard.
-          htmlInput: { dir: 'ltr', inputMode: signed ? 'text' : 'decimal', autoComplete: 'off' },
+          input: {
+            startAdornment: signed && <SignKey value={value} onChange={onChange} />,
+            endAdornment: unit && <InputAdornment position="end">{t(unit)}</InputAdornment>,
+          },
+          htmlInput: { dir: 'ltr', inputMode: 'decimal', autoComplete: 'off' },
           formHelperText: { dir: 'auto', sx: { textAlign: 'start' } },
         }}
       />
     </Ltr>
+  )
+}
+
+/** Phones leave the minus sign out of their number keyboard, which has the larger keys. */
+export function SignKey({ value, onChange }: { value: string; onChange: (value: string) => void }) {
+  const t = useText()
+  const label = t(tr('Change sign', 'تغییر علامت'))
+  return (
+    <InputAdornment position="start">
+      <IconButton
+        edge="start"
+        aria-label={label}
+        title={label}
+        // The field stays in use, and its keyboard open.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => onChange(/^\s*[-−]/.test(value) ? value.replace(/^\s*[-−]/, '') : `-${value}`)}
+        sx={{ color: 'primary.main', fontSize: '1.35rem', fontWeight: 700 }}
+      >
+        ±
+      </IconButton>
+    </InputAdornment>
   )
 }
