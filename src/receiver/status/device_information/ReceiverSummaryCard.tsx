@@ -17,7 +17,9 @@ export function ReceiverSummaryCard() {
   const driver = useValue(activeDriver)
   // Some drivers put the reported model into the name.
   useLiveText('device_model')
-  const datalink = useLiveText('device_datalink')
+  const reported = useLiveText('device_datalink')
+  // Some dialects cut the word short.
+  const datalink = reported === 'BLUE' ? 'BLUETOOTH' : reported
   const DatalinkIcon = datalink === 'BLUETOOTH' ? BluetoothRounded : LinkRounded
   return (
     <ReceiverInfoCard bgcolor={tint(colors.primaryContainer, 45)}>
