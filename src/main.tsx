@@ -23,8 +23,8 @@ createRoot(document.getElementById('root') as HTMLElement).render(
     </AppTheme>
   </StrictMode>,
 )
-startUp().then(() => {
+startUp().then(async () => {
   replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'splash')
-  // The screen that surveyors open most is also the largest.
-  void preloadScreen(screens, 'pointSurvey')
+  // What comes next is loaded while the splash is shown; the survey screen is large and wanted soon.
+  for (const name of ['splash', 'home', 'pointSurvey'] as const) await preloadScreen(screens, name)
 })

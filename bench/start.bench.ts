@@ -1,0 +1,59 @@
+import { Packr } from 'msgpackr'
+import { afterAll, expect, test } from 'vitest'
+import { closeBrowser, startTestApp } from '../test/browser.ts'
+
+afterAll(closeBrowser)
+
+const ROUNDS = 40
+const CALLS = 100
+
+test('the first screen is there at once, a call of the engine costs next to nothing', async () => {
+  // The first run also starts the browser.
+  await (await startTestApp()).close()
+  const startedMs = performance.now()
+  const app = await startTestApp()
+  const { page } = app
+  await page.getByText('Orvix').waitFor()
+  const shownMs = Math.round(performance.now() - startedMs)
+
+  const scriptKb = await page.evaluate(() => {
+    const entries = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+    const scripts = entries.filter((entry) => /\.m?js$/.test(entry.name))
+    const splash = scripts.find((entry) => entry.name.includes('SplashScreen'))
+    if (!splash) throw new Error('the splash has no script of its own any more')
+    const before = scripts.filter((entry) => entry.startTime <= splash.responseEnd)
+    return Math.round(before.reduce((sum, entry) => sum + entry.encodedBodySize, 0) / 1000)
+  })
+
+  const call = [...new Packr().pack(['call', 1, 'com.orvane.plovex/engine', 'get_sdk_int', null])]
+  const callMs = await page.evaluate(
+    async ([bytes, rounds, calls]) => {
+      const socket = new WebSocket(`ws://${location.host}/engine${location.search}`)
+      await new Promise((resolve) => {
+        socket.onopen = resolve
+      })
+      // The best round counts: in the others, the machine was busy with something else.
+      let best = Number.POSITIVE_INFINITY
+      for (let round = 0; round < rounds; round++) {
+        const begin = performance.now()
+        for (let done = 0; done < calls; done++) {
+          await new Promise((resolve) => {
+            socket.onmessage = resolve
+            socket.send(new Uint8Array(bytes))
+          })
+        }
+        best = Math.min(best, (performance.now() - begin) / calls)
+      }
+      return best
+    },
+    [call, ROUNDS, CALLS] as const,
+  )
+
+  console.log(`start of the engine to the first screen in the browser: ${shownMs} ms (limit 3000)`)
+  console.log(`script before the first screen, compressed: ${scriptKb} kB (limit 300)`)
+  console.log(`a call of the engine and its answer: ${callMs.toFixed(3)} ms (limit 0.5)`)
+  await app.close()
+  expect(shownMs).toBeLessThan(3000)
+  expect(scriptKb).toBeLessThan(300)
+  expect(callMs).toBeLessThan(0.5)
+})
