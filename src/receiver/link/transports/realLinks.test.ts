@@ -75,6 +75,21 @@ test.each(tried)(
   60_000,
 )
 
+test('a cable that is pulled and plugged in again', async () => {
+  await settingSet('comm_manufacturer', 'STONEX')
+  await settingSet('target_transport', 'spp')
+  await settingSet('target_bdaddr', await plugIn(await fakeOf('dotted')))
+  await settingSet('reconnect', true)
+  await connectReceiver()
+  await vi.waitFor(() => expect(lastEpoch.value).toBeDefined(), 8000)
+  for (const end of ends.splice(0).reverse()) await end()
+  await vi.waitFor(() => expect(receiverLinkState.value).toBe('Connecting'), 5000)
+  expect(lastEpoch.value).toBeUndefined()
+  await plugIn(await fakeOf('dotted'))
+  await vi.waitFor(() => expect(lastEpoch.value).toBeDefined(), 15_000)
+  await settingSet('reconnect', false)
+}, 60_000)
+
 test('CHC over its Wi-Fi', async () => {
   const served = await serveFakeReceiver(await fakeOf('chc'))
   ends.push(served.close)
