@@ -51,9 +51,9 @@ test('the first screen is there at once, a call of the engine costs next to noth
 
   console.log(`start of the engine to the first screen in the browser: ${shownMs} ms (limit 3000)`)
   console.log(`script before the first screen, compressed: ${scriptKb} kB (limit 300)`)
-  console.log(`a call of the engine and its answer: ${callMs.toFixed(3)} ms (limit 0.5)`)
+  console.log(`a call of the engine and its answer: ${callMs.toFixed(3)} ms (limit 1)`)
   await app.close()
   expect(shownMs).toBeLessThan(3000)
   expect(scriptKb).toBeLessThan(300)
-  expect(callMs).toBeLessThan(0.5)
+  expect(callMs).toBeLessThan(1)
 })

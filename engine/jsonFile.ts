@@ -1,5 +1,5 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs'
-import { replaceFile } from './replaceFile.ts'
+import { removeUnfinished, replaceFile } from './replaceFile.ts'
 
 export interface JsonFile<T> {
   readonly values: Record<string, T>
@@ -17,6 +17,7 @@ export function openJsonFile<T>(
 ): JsonFile<T> {
   const values: Record<string, T> = Object.create(null)
   let damagedCopy: string | undefined
+  removeUnfinished(path)
   if (existsSync(path)) {
     try {
       const read: unknown = JSON.parse(readFileSync(path, 'utf8'))

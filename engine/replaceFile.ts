@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, fsyncSync, openSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { type FileHandle, open, rename, rm } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 
 /** Writes a file under a temporary name and renames it: after a power cut it is the old one or the new one. */
 export async function replaceFile(
@@ -31,6 +31,14 @@ export async function replaceFileWith(
     throw error
   }
   await syncFolder(dirname(path))
+}
+
+/** What a crash left of replacements of this file; it may hold passwords. */
+export function removeUnfinished(path: string): void {
+  const folder = dirname(path)
+  for (const name of readdirSync(folder)) {
+    if (name.startsWith(`${basename(path)}.`) && name.endsWith('.part')) rmSync(join(folder, name))
+  }
 }
 
 /** Makes a rename itself survive a power cut, where the system can sync folders. */

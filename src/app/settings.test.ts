@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
@@ -58,8 +58,10 @@ test('a damaged settings file is set aside and reported, the app starts with def
   expect(settingGet('app_language', 'text')).toBeUndefined()
   await engine.engine.close()
   writeFileSync(join(engine.dataFolder, 'settings.json'), 'x')
+  writeFileSync(join(engine.dataFolder, 'secrets.json.1a2b.part'), '{"ntrip_password": {')
   const problems = await engine.restart().then(() => openSettingsStore())
   expect(problems).toEqual([]) // reported once, to the first load
+  expect(readdirSync(engine.dataFolder).filter((name) => name.endsWith('.part'))).toEqual([])
 })
 
 test('a record that cannot be read survives the next save; passwords leave the list', async () => {
