@@ -4,6 +4,7 @@ import { tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { IconAction } from '../../app/ui/Screen.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { formatElevation } from '../../geodesy/positionTexts.ts'
 import { onHomeConnectButtonTap } from '../../receiver/link/connectButton.ts'
 import { lastEpoch, livePosition, positionAgeS } from '../../receiver/link/epochs.ts'
 import { linkStatusText, receiverLinkState, selectedDeviceText } from '../../receiver/link/linkState.ts'
@@ -68,7 +69,8 @@ function Position() {
     return <Box sx={lines}>{t(tr('Waiting for a position…', 'در انتظار موقعیت…'))}</Box>
   }
   const { latDeg, lonDeg } = position
-  const heightM = epoch?.orthometricHeightM
+  // The same elevation as on the survey screen.
+  const elevation = formatElevation(position, epoch?.ellipsoidalHeightM)
   return (
     <Box sx={lines}>
       <Box
@@ -93,8 +95,7 @@ function Position() {
           </Box>
         ) : (
           <>
-            {t(tr('Elevation', 'ارتفاع'))}{' '}
-            <bdi>{heightM === undefined ? '—' : `${heightM.toFixed(3)} m`}</bdi>
+            {t(tr('Elevation', 'ارتفاع'))} <bdi>{elevation} m</bdi>
           </>
         )}
       </Box>
