@@ -9,7 +9,7 @@ import InputAdornment from '@mui/material/InputAdornment'
 import LinearProgress from '@mui/material/LinearProgress'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { formatDegreesDmsWithHemisphere, formatPackedDms, parsePackedDmsText } from '../angles.ts'
 import type {
   ConfirmQuestion,
@@ -27,7 +27,7 @@ import { readTypedNumber, shortestNumberText } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { useLayerTitleId } from './layerContext.tsx'
-import { SignKey } from './NumberField.tsx'
+import { LtrField, SignKey } from './NumberField.tsx'
 import { Ltr } from './theme.tsx'
 
 const CANCEL = tr('Cancel', 'انصراف')
@@ -89,12 +89,25 @@ export function DialogFrame({
   )
 }
 
-function CancelAndOk({ close, disabled, ok = OK }: { close: Close; disabled?: boolean; ok?: Text }) {
+/** The buttons of most dialogs: one that closes without a result, and one that submits. */
+export function DialogButtons({
+  close,
+  cancel = CANCEL,
+  ok = OK,
+  disabled,
+  danger,
+}: {
+  close: () => void
+  cancel?: Text
+  ok?: Text
+  disabled?: boolean
+  danger?: boolean
+}) {
   const t = useText()
   return (
     <>
-      <Button onClick={() => close()}>{t(CANCEL)}</Button>
-      <Button type="submit" variant="contained" disabled={disabled}>
+      <Button onClick={() => close()}>{t(cancel)}</Button>
+      <Button type="submit" variant="contained" disabled={disabled} color={danger ? 'error' : 'primary'}>
         {t(ok)}
       </Button>
     </>
@@ -133,7 +146,7 @@ function TextDialog(question: TextQuestion & { close: Close }) {
     <DialogFrame
       title={question.title}
       onSubmit={submit}
-      buttons={<CancelAndOk close={question.close} ok={question.confirm} />}
+      buttons={<DialogButtons close={question.close} ok={question.confirm} />}
     >
       <TextField
         inputRef={field}
@@ -180,7 +193,7 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
   }
 
   return (
-    <DialogFrame title={question.title} onSubmit={submit} buttons={<CancelAndOk close={question.close} />}>
+    <DialogFrame title={question.title} onSubmit={submit} buttons={<DialogButtons close={question.close} />}>
       <LtrField
         inputRef={field}
         label={question.label && t(question.label)}
@@ -252,18 +265,6 @@ function Presets({
   )
 }
 
-/** A field whose content, unit included, lies left to right; the words around it follow the language. */
-function LtrField(props: ComponentProps<typeof TextField>) {
-  return (
-    <Ltr>
-      <TextField
-        {...props}
-        slotProps={{ ...props.slotProps, formHelperText: { dir: 'auto', sx: { textAlign: 'start' } } }}
-      />
-    </Ltr>
-  )
-}
-
 /** Why a typed number can't be taken, or undefined. */
 function numberProblem(question: NumberQuestion, value: number | null | undefined): Text | undefined {
   if (value === null || value === undefined) return question.notANumberText ?? NOT_A_NUMBER
@@ -294,7 +295,7 @@ function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
     <DialogFrame
       title={title}
       onSubmit={() => value !== undefined && close(value)}
-      buttons={<CancelAndOk close={close} disabled={value === undefined} />}
+      buttons={<DialogButtons close={close} disabled={value === undefined} />}
     >
       <LtrField
         inputRef={field}
@@ -317,27 +318,13 @@ function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
   )
 }
 
-function ConfirmDialog({
-  title,
-  text,
-  confirm = OK,
-  cancel = CANCEL,
-  danger,
-  close,
-}: ConfirmQuestion & { close: Close }) {
+function ConfirmDialog({ title, text, confirm, cancel, danger, close }: ConfirmQuestion & { close: Close }) {
   const t = useText()
   return (
     <DialogFrame
       title={title}
       onSubmit={() => close(true)}
-      buttons={
-        <>
-          <Button onClick={() => close(false)}>{t(cancel)}</Button>
-          <Button type="submit" variant="contained" color={danger ? 'error' : 'primary'}>
-            {t(confirm)}
-          </Button>
-        </>
-      }
+      buttons={<DialogButtons close={close} cancel={cancel} ok={confirm} danger={danger} />}
     >
       {text && <Typography sx={{ whiteSpace: 'pre-line' }}>{t(text)}</Typography>}
     </DialogFrame>

@@ -1,6 +1,7 @@
 import IconButton from '@mui/material/IconButton'
 import InputAdornment from '@mui/material/InputAdornment'
 import TextField from '@mui/material/TextField'
+import type { ComponentProps } from 'react'
 import { toAsciiNumberText } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
@@ -25,21 +26,30 @@ export function NumberField({
 }) {
   const t = useText()
   return (
+    <LtrField
+      label={t(label)}
+      value={value}
+      onChange={(event) => onChange(toAsciiNumberText(event.target.value).replace(/[^0-9.-]/g, ''))}
+      error={error !== undefined}
+      helperText={error && t(error)}
+      slotProps={{
+        input: {
+          startAdornment: signed && <SignKey value={value} onChange={onChange} />,
+          endAdornment: unit && <InputAdornment position="end">{t(unit)}</InputAdornment>,
+        },
+        htmlInput: { dir: 'ltr', inputMode: 'decimal', autoComplete: 'off' },
+      }}
+    />
+  )
+}
+
+/** A field whose content, unit included, lies left to right; the words around it follow the language. */
+export function LtrField(props: ComponentProps<typeof TextField>) {
+  return (
     <Ltr>
       <TextField
-        label={t(label)}
-        value={value}
-        onChange={(event) => onChange(toAsciiNumberText(event.target.value).replace(/[^0-9.-]/g, ''))}
-        error={error !== undefined}
-        helperText={error && t(error)}
-        slotProps={{
-          input: {
-            startAdornment: signed && <SignKey value={value} onChange={onChange} />,
-            endAdornment: unit && <InputAdornment position="end">{t(unit)}</InputAdornment>,
-          },
-          htmlInput: { dir: 'ltr', inputMode: 'decimal', autoComplete: 'off' },
-          formHelperText: { dir: 'auto', sx: { textAlign: 'start' } },
-        }}
+        {...props}
+        slotProps={{ ...props.slotProps, formHelperText: { dir: 'auto', sx: { textAlign: 'start' } } }}
       />
     </Ltr>
   )

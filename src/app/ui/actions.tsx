@@ -4,6 +4,7 @@ import TaskAlt from '@mui/icons-material/TaskAlt'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import CircularProgress from '@mui/material/CircularProgress'
+import type { ReactNode } from 'react'
 import type { Text } from '../texts.ts'
 import { useText } from './hooks.tsx'
 
@@ -43,6 +44,11 @@ export function MainActionButton({
   )
 }
 
+/** The row of buttons at a screen's foot. */
+export function ActionBar({ children }: { children: ReactNode }) {
+  return <Box sx={{ display: 'flex', gap: 1.25, p: 1.25, maxWidth: 720, mx: 'auto' }}>{children}</Box>
+}
+
 /** Two buttons at the foot of a form: keep it, and put it to work. */
 export function SaveApplyActionBar({
   saveLabel,
@@ -61,7 +67,7 @@ export function SaveApplyActionBar({
 }) {
   const t = useText()
   return (
-    <Box sx={{ display: 'flex', gap: 1.25, p: 1.25, maxWidth: 720, mx: 'auto' }}>
+    <ActionBar>
       <Button
         fullWidth
         variant="outlined"
@@ -73,6 +79,6 @@ export function SaveApplyActionBar({
         {t(saveLabel)}
       </Button>
       <MainActionButton label={applyLabel} icon={TaskAlt} busy={busy} disabled={disabled} onClick={onApply} />
-    </Box>
+    </ActionBar>
   )
 }

@@ -1,11 +1,10 @@
 import Category from '@mui/icons-material/CategoryOutlined'
 import SaveOutlined from '@mui/icons-material/SaveOutlined'
-import Box from '@mui/material/Box'
 import { useState } from 'react'
 import { newTimestampId } from '../../app/ids.ts'
 import { openSheet, type ScreenProps } from '../../app/navigation.ts'
 import { type Text, tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { ChoiceRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
@@ -59,13 +58,13 @@ export default function CodeEntryScreen({
     <Screen
       title={entry ? tr('Edit', 'ویرایش') : tr('Add', 'افزودن')}
       footer={
-        <Box sx={{ p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           <MainActionButton
             icon={SaveOutlined}
             label={entry ? tr('Save changes', 'ذخیره تغییرات') : tr('Save', 'ذخیره')}
             onClick={() => void save()}
           />
-        </Box>
+        </ActionBar>
       }
     >
       <SectionCard

@@ -10,7 +10,7 @@ import { useState } from 'react'
 import { showConfirmDialog, showTextInputDialog } from '../../app/dialogs.ts'
 import { openScreen, type ScreenProps } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
@@ -82,9 +82,9 @@ export default function CodeTemplateEditorScreen({ args: { id } }: ScreenProps<{
         />
       }
       footer={
-        <Box sx={{ p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           <MainActionButton icon={Add} label={tr('Add code', 'افزودن کد')} onClick={() => open()} />
-        </Box>
+        </ActionBar>
       }
     >
       <Tabs

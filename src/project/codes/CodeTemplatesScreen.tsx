@@ -14,7 +14,7 @@ import { errorText } from '../../app/log.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { Badge } from '../../app/ui/cards.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
@@ -106,13 +106,13 @@ export default function CodeTemplatesScreen() {
         />
       }
       footer={
-        <Box sx={{ p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           <MainActionButton
             icon={Add}
             label={tr('New template', 'قالب جدید')}
             onClick={() => void createTemplate()}
           />
-        </Box>
+        </ActionBar>
       }
     >
       {templates.length > 0 ? (

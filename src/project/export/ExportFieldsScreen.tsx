@@ -6,7 +6,7 @@ import { useState } from 'react'
 import { showMessageDialog } from '../../app/dialogs.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
 import { tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
@@ -50,7 +50,7 @@ export default function ExportFieldsScreen({ close }: ScreenProps<void, string[]
         </Button>
       }
       footer={
-        <Box sx={{ display: 'flex', gap: 1.25, p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           <Button variant="outlined" onClick={() => close()} sx={{ flex: 'none' }}>
             {t(tr('Cancel', 'انصراف'))}
           </Button>
@@ -59,7 +59,7 @@ export default function ExportFieldsScreen({ close }: ScreenProps<void, string[]
             label={tr('Export', 'خروجی داده')}
             onClick={() => void finish()}
           />
-        </Box>
+        </ActionBar>
       }
     >
       <SectionCard>

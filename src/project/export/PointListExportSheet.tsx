@@ -1,10 +1,8 @@
 import Box from '@mui/material/Box'
-import Button from '@mui/material/Button'
 import { useState } from 'react'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { SectionCard } from '../../app/ui/cards.tsx'
-import { DialogFrame } from '../../app/ui/Dialogs.tsx'
-import { useText } from '../../app/ui/hooks.tsx'
+import { DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { ChoiceRow, ValueRow } from '../../app/ui/rows.tsx'
 import type { PointListExport } from '../pointList.ts'
 import type { ExportDelimiter } from './delimitedText.ts'
@@ -31,7 +29,6 @@ export function PointListExportSheet({
   allCount: number
   close: (choice?: PointListExportChoice) => void
 }) {
-  const t = useText()
   const [{ format, delimiter, shownOnly }, setChoice] = useState<PointListExportChoice>({
     format: 'csv',
     delimiter: ',',
@@ -56,14 +53,7 @@ export function PointListExportSheet({
     <DialogFrame
       title={tr('Export File', 'خروجی فایل')}
       onSubmit={() => close(choice)}
-      buttons={
-        <>
-          <Button onClick={() => close()}>{t(tr('Cancel', 'انصراف'))}</Button>
-          <Button type="submit" variant="contained" disabled={count === 0}>
-            {t(tr('OK', 'تأیید'))}
-          </Button>
-        </>
-      }
+      buttons={<DialogButtons close={close} disabled={count === 0} />}
     >
       <Box sx={{ minWidth: 0 }}>
         <SectionCard note={joinTexts(asShown, explanation)}>

@@ -1,11 +1,10 @@
 import Add from '@mui/icons-material/Add'
-import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import { useState } from 'react'
 import { showMessage } from '../../app/messages.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
 import { type Text, tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { ChoiceRow, TextRow } from '../../app/ui/rows.tsx'
@@ -63,12 +62,12 @@ export default function AddPointScreen({ close }: ScreenProps<void, string>) {
     <Screen
       title={tr('Add New Point', 'افزودن نقطه جدید')}
       footer={
-        <Box sx={{ display: 'flex', gap: 1.25, p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           <Button variant="outlined" disabled={saving} onClick={() => close()} sx={{ flex: 'none' }}>
             {t(tr('Cancel', 'انصراف'))}
           </Button>
           <MainActionButton icon={Add} busy={saving} label={tr('Add', 'افزودن')} onClick={() => void add()} />
-        </Box>
+        </ActionBar>
       }
     >
       <SectionCard>

@@ -5,7 +5,7 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { tr } from '../../app/texts.ts'
-import { DialogFrame } from '../../app/ui/Dialogs.tsx'
+import { DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 
 /** Chooses the codes whose points are listed; none means all. */
@@ -36,10 +36,7 @@ export function CodeFilterDialog({
           <Button onClick={() => setChosen(new Set())} sx={{ mr: 'auto' }}>
             {t(tr('Clear', 'پاک کردن'))}
           </Button>
-          <Button onClick={() => close()}>{t(tr('Cancel', 'انصراف'))}</Button>
-          <Button type="submit" variant="contained">
-            {t(tr('Apply', 'اعمال'))}
-          </Button>
+          <DialogButtons close={close} ok={tr('Apply', 'اعمال')} />
         </>
       }
     >

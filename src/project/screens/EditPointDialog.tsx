@@ -1,9 +1,8 @@
-import Button from '@mui/material/Button'
 import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import { errorText } from '../../app/log.ts'
 import { type Text, tr } from '../../app/texts.ts'
-import { DialogFrame } from '../../app/ui/Dialogs.tsx'
+import { DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { type PointTexts, savePointTexts } from '../editPoint.ts'
 import type { ProjectPointRow } from '../pointRows.ts'
@@ -55,14 +54,7 @@ export function EditPointDialog({
     <DialogFrame
       title={tr('Edit point', 'ویرایش نقطه')}
       onSubmit={() => void save()}
-      buttons={
-        <>
-          <Button onClick={() => close()}>{t(tr('Cancel', 'انصراف'))}</Button>
-          <Button type="submit" variant="contained">
-            {t(tr('Save', 'ذخیره'))}
-          </Button>
-        </>
-      }
+      buttons={<DialogButtons close={close} ok={tr('Save', 'ذخیره')} />}
     >
       {fields.map(([field, label]) => (
         <TextField

@@ -20,7 +20,7 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { showMessage } from '../../app/messages.ts'
 import { openDialog, openScreen, openSheet } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
@@ -131,10 +131,10 @@ export default function PointDatabaseScreen() {
         )
       }
       footer={
-        <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25, p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           {selected ? (
             <>
-              <Typography noWrap sx={{ flex: 1, fontWeight: 700 }}>
+              <Typography noWrap sx={{ flex: 1, alignSelf: 'center', fontWeight: 700 }}>
                 <bdi>{selected.name}</bdi>
               </Typography>
               <Button
@@ -177,7 +177,7 @@ export default function PointDatabaseScreen() {
               />
             </>
           )}
-        </Box>
+        </ActionBar>
       }
     >
       {shown.length > 0 && table ? (

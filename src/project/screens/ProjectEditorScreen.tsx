@@ -20,7 +20,7 @@ import { openDialog, type ScreenProps } from '../../app/navigation.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { MainActionButton } from '../../app/ui/actions.tsx'
 import { Badge, SectionCard } from '../../app/ui/cards.tsx'
-import { DialogFrame } from '../../app/ui/Dialogs.tsx'
+import { DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { ChoiceRow, SettingsIconBadge, SwitchRow, TextRow } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
@@ -277,14 +277,7 @@ function ZoneSuggestion({
     <DialogFrame
       title={tr('Suggested UTM zone', 'زون UTM پیشنهادی')}
       onSubmit={() => close(true)}
-      buttons={
-        <>
-          <Button onClick={() => close(false)}>{t(tr('Cancel', 'انصراف'))}</Button>
-          <Button type="submit" variant="contained">
-            {t(tr('Apply', 'اعمال'))}
-          </Button>
-        </>
-      }
+      buttons={<DialogButtons close={close} ok={tr('Apply', 'اعمال')} />}
     >
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25 }}>
         <SettingsIconBadge icon={AddLocationAlt} />

@@ -13,7 +13,7 @@ import Typography from '@mui/material/Typography'
 import { showOptionPickerSheet } from '../../app/dialogs.ts'
 import { openScreen } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { Badge, Notice } from '../../app/ui/cards.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
@@ -72,13 +72,13 @@ export default function ProjectListScreen() {
         </>
       }
       footer={
-        <Box sx={{ p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           <MainActionButton
             icon={Add}
             label={tr('New project', 'پروژه جدید')}
             onClick={() => editProject()}
           />
-        </Box>
+        </ActionBar>
       }
     >
       {error !== undefined && (

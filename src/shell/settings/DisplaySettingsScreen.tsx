@@ -5,7 +5,6 @@ import PlaceOutlined from '@mui/icons-material/PlaceOutlined'
 import TextFieldsRounded from '@mui/icons-material/TextFieldsRounded'
 import TuneRounded from '@mui/icons-material/TuneRounded'
 import Box from '@mui/material/Box'
-import Button from '@mui/material/Button'
 import ButtonBase from '@mui/material/ButtonBase'
 import Slider from '@mui/material/Slider'
 import Switch from '@mui/material/Switch'
@@ -13,7 +12,7 @@ import { type ReactNode, useState } from 'react'
 import { openDialog, openScreen } from '../../app/navigation.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { SectionCard } from '../../app/ui/cards.tsx'
-import { DialogFrame } from '../../app/ui/Dialogs.tsx'
+import { DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { SwitchRow, ValueRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
@@ -313,20 +312,12 @@ function LocationIconPicker({
   color: number
   close: (icon?: number) => void
 }) {
-  const t = useText()
   const [marked, setMarked] = useState(current)
   return (
     <DialogFrame
       title={tr('Location icon', 'نماد موقعیت')}
       onSubmit={() => close(marked)}
-      buttons={
-        <>
-          <CancelButton onClick={() => close()} />
-          <Button type="submit" variant="contained">
-            {t(tr('OK', 'تأیید'))}
-          </Button>
-        </>
-      }
+      buttons={<DialogButtons close={close} />}
     >
       <DrawingChoice drawings={positionIcons} marked={marked} color={color} onChoose={setMarked} />
     </DialogFrame>

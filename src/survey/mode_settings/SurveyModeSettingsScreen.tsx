@@ -1,11 +1,10 @@
-import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import { showNumberInputDialog, showOptionPickerSheet } from '../../app/dialogs.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
 import { shortestNumberText } from '../../app/numbers.ts'
 import { settingSet } from '../../app/settings.ts'
 import { tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
+import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { useSetting, useText } from '../../app/ui/hooks.tsx'
 import { SettingSwitchRow, ValueRow } from '../../app/ui/rows.tsx'
@@ -32,12 +31,12 @@ export default function SurveyModeSettingsScreen({ args, close }: ScreenProps<{ 
     <Screen
       title={surveySettingsTitle[mode]}
       footer={
-        <Box sx={{ display: 'flex', gap: 1.5, p: 1.25, maxWidth: 720, mx: 'auto' }}>
+        <ActionBar>
           <Button fullWidth onClick={() => void restoreModeDefaults(mode)}>
             {t(tr('Default', 'پیش‌فرض'))}
           </Button>
           <MainActionButton label={tr('OK', 'تأیید')} onClick={() => close()} />
-        </Box>
+        </ActionBar>
       }
     >
       {modeSettingGroups(mode).map(({ title, settings }, index) => (
