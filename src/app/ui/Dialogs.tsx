@@ -11,6 +11,7 @@ import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { formatDegreesDmsWithHemisphere, formatPackedDms, parsePackedDmsText } from '../angles.ts'
+import { copyText } from '../copyText.ts'
 import type {
   ConfirmQuestion,
   DialogRequest,
@@ -22,7 +23,6 @@ import type {
   ProgressReport,
   TextQuestion,
 } from '../dialogs.ts'
-import { showMessage } from '../messages.ts'
 import { readTypedNumber, shortestNumberText } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
@@ -336,11 +336,6 @@ function MessageDialog({ title, text, details, close }: MessageNotice & { close:
   const [open, setOpen] = useState(false)
   const id = useId()
 
-  async function copy(): Promise<void> {
-    await navigator.clipboard.writeText(details ?? '')
-    showMessage(tr('Copied', 'کپی شد'), { kind: 'success' })
-  }
-
   return (
     <DialogFrame
       title={title}
@@ -375,7 +370,7 @@ function MessageDialog({ title, text, details, close }: MessageNotice & { close:
           >
             {details}
           </Box>
-          <Button size="small" startIcon={<ContentCopy />} onClick={() => void copy()}>
+          <Button size="small" startIcon={<ContentCopy />} onClick={() => void copyText(details)}>
             {t(tr('Copy', 'کپی'))}
           </Button>
         </Box>

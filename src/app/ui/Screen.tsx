@@ -46,18 +46,45 @@ export function IconAction({
 }
 
 /** The arrow points back in the reading direction. */
-export function BackButton({ onClick = goBack }: { onClick?: () => void }) {
+export function BackButton({
+  label = tr('Back', 'بازگشت'),
+  onClick = goBack,
+}: {
+  label?: Text
+  onClick?: () => void
+}) {
   const t = useText()
-  const label = t(tr('Back', 'بازگشت'))
   return (
-    <IconButton color="inherit" aria-label={label} title={label} onClick={() => void onClick()}>
+    <IconButton color="inherit" aria-label={t(label)} title={t(label)} onClick={() => void onClick()}>
       <ArrowBack sx={{ transform: 'scaleX(var(--reading-direction))' }} />
     </IconButton>
   )
 }
 
-/** The bar at the top of a screen: back, title, and at most a few actions. */
-export function ScreenBar({
+/** The dark bar at the top of a screen, whatever stands in it. */
+export function BarFrame({ role, children }: { role?: 'search'; children: ReactNode }) {
+  return (
+    <Box
+      component="header"
+      role={role}
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        gap: 0.5,
+        minHeight: 56,
+        px: 0.5,
+        pt: 'env(safe-area-inset-top)',
+        color: '#fff',
+        bgcolor: colors.ink,
+      }}
+    >
+      {children}
+    </Box>
+  )
+}
+
+/** Back, title, and at most a few actions. */
+function ScreenBar({
   title,
   subtitle,
   actions,
@@ -70,19 +97,7 @@ export function ScreenBar({
 }) {
   const t = useText()
   return (
-    <Box
-      component="header"
-      sx={{
-        display: 'flex',
-        alignItems: 'center',
-        gap: 0.5,
-        minHeight: 56,
-        px: 0.5,
-        pt: 'env(safe-area-inset-top)',
-        color: '#fff',
-        bgcolor: colors.ink,
-      }}
-    >
+    <BarFrame>
       {onBack && <BackButton onClick={onBack} />}
       <Box sx={{ flex: 1, minWidth: 0, px: onBack ? 0 : 1.5 }}>
         <Typography variant="h6" component="h1" noWrap>
@@ -95,7 +110,7 @@ export function ScreenBar({
         )}
       </Box>
       {actions}
-    </Box>
+    </BarFrame>
   )
 }
 

@@ -93,12 +93,23 @@ export function SettingsHintText({ text }: { text: Text }) {
   )
 }
 
-const noticeLook = {
-  info: { bgcolor: colors.primaryContainer, color: colors.onPrimaryContainer, icon: InfoOutlined },
-  success: { bgcolor: colors.successContainer, color: '#0B3D1C', icon: CheckCircle },
-  warning: { bgcolor: colors.warningContainer, color: '#4A2C00', icon: ErrorOutline },
-  error: { bgcolor: colors.errorContainer, color: colors.onErrorContainer, icon: ErrorOutline },
+export type BadgeTone = 'neutral' | 'primary' | 'success' | 'warning' | 'error'
+
+/** Background and ink. */
+export const toneColors: Record<BadgeTone, [string, string]> = {
+  neutral: [colors.surfaceHighest, colors.ink],
+  primary: [colors.primaryContainer, colors.onPrimaryContainer],
+  success: [colors.successContainer, colors.onSuccessContainer],
+  warning: [colors.warningContainer, colors.onWarningContainer],
+  error: [colors.errorContainer, colors.onErrorContainer],
 }
+
+const noticeLooks = {
+  info: { tone: 'primary', icon: InfoOutlined },
+  success: { tone: 'success', icon: CheckCircle },
+  warning: { tone: 'warning', icon: ErrorOutline },
+  error: { tone: 'error', icon: ErrorOutline },
+} as const
 
 /** A box that explains: why something is not shown, what to do first. */
 export function Notice({
@@ -107,17 +118,18 @@ export function Notice({
   text,
   action,
 }: {
-  kind?: keyof typeof noticeLook
+  kind?: keyof typeof noticeLooks
   title?: Text
   text?: Text
   action?: ReactNode
 }) {
   const t = useText()
-  const { icon: Icon, ...look } = noticeLook[kind]
+  const { icon: Icon, tone } = noticeLooks[kind]
+  const [bgcolor, color] = toneColors[tone]
   return (
     <Box
       role={kind === 'error' ? 'alert' : 'note'}
-      sx={{ ...look, display: 'flex', gap: 1.25, p: 1.75, borderRadius: '18px' }}
+      sx={{ bgcolor, color, display: 'flex', gap: 1.25, p: 1.75, borderRadius: '18px' }}
     >
       <Icon aria-hidden sx={{ fontSize: 22, mt: '1px' }} />
       <Box sx={{ flex: 1, minWidth: 0 }}>
@@ -127,16 +139,6 @@ export function Notice({
       </Box>
     </Box>
   )
-}
-
-export type BadgeTone = 'neutral' | 'primary' | 'success' | 'warning' | 'error'
-
-export const toneColors: Record<BadgeTone, [string, string]> = {
-  neutral: [colors.surfaceHighest, colors.ink],
-  primary: [colors.primaryContainer, colors.onPrimaryContainer],
-  success: [colors.successContainer, '#0B3D1C'],
-  warning: [colors.warningContainer, '#4A2C00'],
-  error: [colors.errorContainer, colors.onErrorContainer],
 }
 
 /** A small word in a coloured pill: a state. */

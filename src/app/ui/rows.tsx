@@ -9,7 +9,7 @@ import { type ReactNode, useId } from 'react'
 import { showOptionPickerSheet } from '../dialogs.ts'
 import type { Text } from '../texts.ts'
 import { useSetting, useText } from './hooks.tsx'
-import { colors } from './theme.tsx'
+import { atMostLines, colors } from './theme.tsx'
 
 /** An icon on a small patch of colour: the leading mark of rows and headings. */
 export function SettingsIconBadge({
@@ -58,14 +58,6 @@ export function DirectionalChevron() {
   )
 }
 
-const lines = (count: number) => ({
-  display: '-webkit-box',
-  WebkitLineClamp: count,
-  WebkitBoxOrient: 'vertical',
-  overflow: 'hidden',
-  overflowWrap: 'anywhere',
-})
-
 interface RowProps {
   icon?: SvgIconComponent
   title: Text
@@ -88,11 +80,16 @@ function RowTexts({ title, subtitle, id }: { title: Text; subtitle?: Text; id?: 
   const t = useText()
   return (
     <Box sx={{ flex: '1 1 40%', minWidth: 0 }}>
-      <Typography id={id} component="span" variant="subtitle1" sx={lines(4)}>
+      <Typography id={id} component="span" variant="subtitle1" sx={atMostLines(4)}>
         {t(title)}
       </Typography>
       {subtitle !== undefined && (
-        <Typography component="span" variant="body2" color="textSecondary" sx={{ ...lines(6), mt: 0.25 }}>
+        <Typography
+          component="span"
+          variant="body2"
+          color="textSecondary"
+          sx={{ ...atMostLines(6), mt: 0.25 }}
+        >
           {t(subtitle)}
         </Typography>
       )}
@@ -110,7 +107,7 @@ function RowValue({ value, color = 'primary.main' }: { value: Text; color?: Valu
       component="span"
       dir="auto"
       sx={{
-        ...lines(4),
+        ...atMostLines(4),
         flex: '0 1 auto',
         maxWidth: '60%',
         fontWeight: 600,

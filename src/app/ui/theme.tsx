@@ -19,8 +19,10 @@ export const colors = {
   action: '#D14F00',
   success: '#1B7F3B',
   successContainer: '#D8F0DE',
+  onSuccessContainer: '#0B3D1C',
   warning: '#B26A00',
   warningContainer: '#FFE9C7',
+  onWarningContainer: '#4A2C00',
   error: '#B3261E',
   errorContainer: '#FBE0DD',
   onErrorContainer: '#5F120D',
@@ -30,6 +32,16 @@ export const colors = {
   outline: '#8497A5',
   outlineSoft: '#C9D4DC',
 }
+
+/** Style of a text that is cut off after so many lines. */
+export const atMostLines = (count: number) =>
+  ({
+    display: '-webkit-box',
+    WebkitLineClamp: count,
+    WebkitBoxOrient: 'vertical',
+    overflow: 'hidden',
+    overflowWrap: 'anywhere',
+  }) as const
 
 const latinFont = 'system-ui, "Roboto", "Segoe UI", "Helvetica Neue", sans-serif'
 const persianFont = `"Vazirmatn Variable", ${latinFont}`

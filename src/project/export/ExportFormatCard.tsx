@@ -3,7 +3,7 @@ import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import type { Text } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { atMostLines, colors } from '../../app/ui/theme.tsx'
 
 export interface ExportFormatOption {
   name: Text
@@ -76,10 +76,7 @@ export function ExportFormatCard({ format, onClick }: { format: ExportFormatOpti
           fontWeight: 700,
           lineHeight: 1.25,
           textAlign: 'center',
-          display: '-webkit-box',
-          WebkitLineClamp: 2,
-          WebkitBoxOrient: 'vertical',
-          overflow: 'hidden',
+          ...atMostLines(2),
         }}
       >
         {t(name)}

@@ -1,5 +1,4 @@
 import Add from '@mui/icons-material/Add'
-import ArrowBack from '@mui/icons-material/ArrowBack'
 import Close from '@mui/icons-material/Close'
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
 import EditOutlined from '@mui/icons-material/EditOutlined'
@@ -10,10 +9,8 @@ import PlaceOutlined from '@mui/icons-material/PlaceOutlined'
 import Refresh from '@mui/icons-material/Refresh'
 import Search from '@mui/icons-material/Search'
 import SearchOff from '@mui/icons-material/SearchOff'
-import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import CircularProgress from '@mui/material/CircularProgress'
-import IconButton from '@mui/material/IconButton'
 import InputBase from '@mui/material/InputBase'
 import Typography from '@mui/material/Typography'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
@@ -24,8 +21,7 @@ import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
-import { IconAction, Screen } from '../../app/ui/Screen.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { BackButton, BarFrame, IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { useLoaded } from '../../app/ui/useLoaded.tsx'
 import { showExportSummary } from '../export/ExportSummaryDialog.tsx'
 import { type PointListExportChoice, PointListExportSheet } from '../export/PointListExportSheet.tsx'
@@ -225,26 +221,10 @@ function SearchBar({
   actions: ReactNode
 }) {
   const t = useText()
-  const close = t(tr('Close search', 'بستن جستجو'))
   const hint = t(tr('Search id, name or code…', 'جستجوی شناسه، نام یا کد…'))
   return (
-    <Box
-      component="header"
-      role="search"
-      sx={{
-        display: 'flex',
-        alignItems: 'center',
-        gap: 0.5,
-        minHeight: 56,
-        px: 0.5,
-        pt: 'env(safe-area-inset-top)',
-        color: '#fff',
-        bgcolor: colors.ink,
-      }}
-    >
-      <IconButton color="inherit" aria-label={close} title={close} onClick={onClose}>
-        <ArrowBack sx={{ transform: 'scaleX(var(--reading-direction))' }} />
-      </IconButton>
+    <BarFrame role="search">
+      <BackButton label={tr('Close search', 'بستن جستجو')} onClick={onClose} />
       <InputBase
         autoFocus
         fullWidth
@@ -258,6 +238,6 @@ function SearchBar({
         <IconAction icon={Close} label={tr('Clear', 'پاک کردن')} onClick={() => onChange('')} />
       )}
       {actions}
-    </Box>
+    </BarFrame>
   )
 }

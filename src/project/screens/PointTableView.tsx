@@ -6,7 +6,7 @@ import { useVirtualizer } from '@tanstack/react-virtual'
 import { useRef } from 'react'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { atMostLines, colors } from '../../app/ui/theme.tsx'
 import type { PointExportGridContext } from '../pointGrid.ts'
 import { type PointListColumn, pointListColumns } from '../pointList.ts'
 import type { PointOrder } from '../pointOrder.ts'
@@ -137,7 +137,7 @@ export function PointTableView({
               </Box>
               {shownColumns.map(({ index: place, start: left, size }) => (
                 <Box key={place} role="cell" aria-colindex={place + 2} style={{ ...cell, left, width: size }}>
-                  <bdi style={twoLines}>{pointListColumns[place].text(point, grid)}</bdi>
+                  <bdi style={atMostLines(2)}>{pointListColumns[place].text(point, grid)}</bdi>
                 </Box>
               ))}
             </Box>
@@ -171,12 +171,4 @@ const cell = {
   boxSizing: 'border-box',
   fontSize: 13,
   lineHeight: 1.3,
-} as const
-
-const twoLines = {
-  display: '-webkit-box',
-  WebkitLineClamp: 2,
-  WebkitBoxOrient: 'vertical',
-  overflow: 'hidden',
-  overflowWrap: 'anywhere',
 } as const

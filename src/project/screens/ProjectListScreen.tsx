@@ -18,7 +18,7 @@ import { Badge, Notice } from '../../app/ui/cards.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { atMostLines, colors } from '../../app/ui/theme.tsx'
 import { useLoaded } from '../../app/ui/useLoaded.tsx'
 import { ActiveCard } from '../ActiveCard.tsx'
 import { syncProjectsWithDatabaseFiles } from '../projectActions.ts'
@@ -161,7 +161,13 @@ function ProjectCard({
             {isActive && <Badge text={tr('ACTIVE', 'فعال')} color={colors.primary} />}
             <Badge icon={Public} text={project.coordinate_system} />
           </Box>
-          <Typography component="span" variant="body2" color="textSecondary" sx={twoLines}>
+          <Typography
+            component="span"
+            variant="body2"
+            color="textSecondary"
+            // Time and date stand two blanks apart.
+            sx={{ ...atMostLines(2), whiteSpace: 'pre-wrap' }}
+          >
             <bdi>{projectCardSubtitle(project)}</bdi>
           </Typography>
         </Box>
@@ -169,14 +175,4 @@ function ProjectCard({
       <IconAction icon={MoreVert} label={joinTexts(more, ': ', name)} onClick={onMore} />
     </ActiveCard>
   )
-}
-
-const twoLines = {
-  // Time and date stand two blanks apart.
-  whiteSpace: 'pre-wrap',
-  display: '-webkit-box',
-  WebkitLineClamp: 2,
-  WebkitBoxOrient: 'vertical',
-  overflow: 'hidden',
-  overflowWrap: 'anywhere',
 }

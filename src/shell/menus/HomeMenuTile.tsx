@@ -3,7 +3,7 @@ import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { atMostLines, colors } from '../../app/ui/theme.tsx'
 import { type HomeMenuEntry, openHomeMenuEntry } from './menuEntry.ts'
 import { menuImage } from './menuImages.ts'
 
@@ -54,10 +54,7 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
           width: '100%',
           height: sizes.titleHeight,
           fontSize: sizes.title,
-          display: '-webkit-box',
-          WebkitLineClamp: 2,
-          WebkitBoxOrient: 'vertical',
-          overflow: 'hidden',
+          ...atMostLines(2),
           fontWeight: 600,
           lineHeight: 1.4,
           textAlign: 'center',

@@ -4,7 +4,7 @@ import LinkRounded from '@mui/icons-material/LinkRounded'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
-import { showMessage } from '../../../app/messages.ts'
+import { copyText } from '../../../app/copyText.ts'
 import { tr } from '../../../app/texts.ts'
 import { useText, useValue } from '../../../app/ui/hooks.tsx'
 import { colors } from '../../../app/ui/theme.tsx'
@@ -75,18 +75,9 @@ function SerialNumber() {
   const serial = useLiveText('device_serial')
   if (serial === '') return <Typography color="textSecondary">—</Typography>
 
-  async function copy(): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(serial)
-      showMessage(tr('Serial number copied', 'شماره سریال کپی شد'))
-    } catch {
-      showMessage(tr('Copying is not possible here', 'کپی کردن در اینجا ممکن نیست'), { kind: 'error' })
-    }
-  }
-
   return (
     <ButtonBase
-      onClick={() => void copy()}
+      onClick={() => void copyText(serial, tr('Serial number copied', 'شماره سریال کپی شد'))}
       title={t(tr('Copy serial number', 'کپی شماره سریال'))}
       sx={{ minHeight: 40, gap: 0.75, borderRadius: 2, color: 'text.secondary', textAlign: 'start' }}
     >
