@@ -147,6 +147,7 @@ case "$*" in
   *"wifi list --rescan yes") printf '%s\\n' 'GNSS-123:AA\\:BB\\:CC\\:00\\:11\\:22:72:2437 MHz:WPA2' \\
     'GNSS-123:AA\\:BB\\:CC\\:00\\:11\\:23:90:5180 MHz:WPA2' ':AA\\:BB\\:CC\\:00\\:11\\:24:99:2412 MHz:' 'a\\:b\\\\c:AA\\:00\\:00\\:00\\:00\\:01:40:2412 MHz:' ;;
   *"connect Locked"*) echo 'Error: Not authorized to control networking.' >&2; exit 4 ;;
+  *"connect Mute"*) exit 1 ;;
 esac
 `,
   )
@@ -159,6 +160,8 @@ esac
   ])
   const args = { password: 'its word', bssid: null, timeoutMs: 45_000 }
   await expect(wifi.connect({ ...args, ssid: 'Locked' })).rejects.toMatchObject({ kind: 'refused' })
+  const failure = await wifi.connect({ ...args, ssid: 'Mute' }).catch((error: Error) => error.message)
+  expect(failure).not.toContain(args.password)
   await wifi.connect({ ...args, ssid: 'Office' })
   await wifi.connect({ ...args, ssid: 'GNSS-123' })
   await wifi.disconnect()

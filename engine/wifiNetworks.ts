@@ -78,7 +78,8 @@ function nmcli(args: string[], timeout = 20_000, signal?: AbortSignal): Promise<
       if (!error) resolve(output)
       else if (signal?.aborted) reject(new MethodError('cancelled', 'given up'))
       else if (error.code === 'ENOENT') reject(new MethodError('missing', 'there is no NetworkManager'))
-      else reject(nmcliError(problem.trim() || error.message))
+      // The program's own words only: the error's text repeats the command with its password.
+      else reject(nmcliError(problem.trim() || 'NetworkManager gave no reason'))
     })
   })
 }
