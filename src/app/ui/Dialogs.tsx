@@ -389,8 +389,13 @@ function OptionSheet({ title, options, current, close }: OptionList & { close: C
     void currentRow.current?.scrollIntoView({ block: 'center' })
   }, [])
   return (
-    <Box sx={{ py: 1.5 }}>
-      <Typography id={titleId} variant="h6" component="h2" sx={{ px: 2.5, pt: 0.5, pb: 1 }}>
+    <Box sx={{ pb: 1.5 }}>
+      <Typography
+        id={titleId}
+        variant="h6"
+        component="h2"
+        sx={{ px: 2.5, pt: 2, pb: 1, position: 'sticky', top: 0, zIndex: 1, bgcolor: 'background.paper' }}
+      >
         {t(title)}
       </Typography>
       {options.map((option, index) => {
