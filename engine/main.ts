@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { DatabaseSync } from 'node:sqlite'
@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 import { createEngine } from './engine.ts'
 import { lockFolder } from './folderLock.ts'
-import { readToken, startServer } from './server.ts'
+import { startServer } from './server.ts'
 
 const DEFAULT_PORT = 8480
 const PORTS_TO_TRY = 20
@@ -30,7 +30,7 @@ const lock = await takeFolder()
 // What a killed engine has left behind would send the next start to a wrong address.
 rmSync(runningFile, { force: true })
 
-const token = readToken(join(dataFolder, 'token')) ?? makeToken()
+const token = keptToken()
 const engine = createEngine(dataFolder)
 const server = await listen()
 const address = `http://127.0.0.1:${server.port}/?token=${token}`
@@ -117,8 +117,12 @@ async function runningEngine(): Promise<string | undefined> {
   }
 }
 
-function makeToken(): string {
+/** The same at every start, so that bookmarks last. */
+function keptToken(): string {
+  const file = join(dataFolder, 'token')
+  const kept = existsSync(file) ? readFileSync(file, 'utf8').trim() : ''
+  if (kept) return kept
   const made = randomBytes(24).toString('base64url')
-  writeFileSync(join(dataFolder, 'token'), made, { mode: 0o600 })
+  writeFileSync(file, made, { mode: 0o600 })
   return made
 }

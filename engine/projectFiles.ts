@@ -8,13 +8,8 @@ import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectP
 import { createProjectSchema } from './projectSchema.ts'
 import { moveIntoPlace, replaceFileSync, syncFolderSync } from './replaceFile.ts'
 import type { SettingChanges } from './settings.ts'
+import { freeSnapshotName, listSnapshots, type Snapshot, snapshotOf } from './snapshots.ts'
 import { loadSpatialite } from './spatialite.ts'
-
-export interface Snapshot {
-  fileName: string
-  timeMs: number
-  size: number
-}
 
 export interface SnapshotGroup {
   project: string
@@ -255,40 +250,6 @@ export function removeLeftovers(dataFolder: string): void {
 function databaseStats(path: string): { size: number; modified: number } {
   const { size, mtimeMs } = statSync(path)
   return { size, modified: Math.floor(mtimeMs) }
-}
-
-function listSnapshots(folder: string): Snapshot[] {
-  if (!existsSync(folder)) return []
-  return readdirSync(folder, { withFileTypes: true })
-    .filter((entry) => entry.isFile() && entry.name.endsWith('.sqlite'))
-    .map((entry) => snapshotOf(folder, entry.name))
-    .sort((a, b) => b.timeMs - a.timeMs)
-}
-
-function snapshotOf(folder: string, fileName: string): Snapshot {
-  const { size, mtimeMs } = statSync(join(folder, fileName))
-  return { fileName, timeMs: timeOfSnapshotName(fileName) ?? Math.floor(mtimeMs), size }
-}
-
-/** Local time from "Site__20240131-235959123.sqlite"; the milliseconds may be missing. */
-function timeOfSnapshotName(fileName: string): number | undefined {
-  const stamp = /__(\d{4})(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)(\d{3})?\.sqlite$/.exec(fileName)
-  if (!stamp) return undefined
-  const [year, month, day, hour, minute, second, millisecond = 0] = stamp
-    .slice(1)
-    .map((part) => Number(part ?? 0))
-  return new Date(year, month - 1, day, hour, minute, second, millisecond).getTime()
-}
-
-function freeSnapshotName(folder: string, project: string): string {
-  for (let time = Date.now(); ; time++) {
-    const now = new Date(time)
-    const two = (value: number) => String(value).padStart(2, '0')
-    const day = `${now.getFullYear()}${two(now.getMonth() + 1)}${two(now.getDate())}`
-    const clock = `${two(now.getHours())}${two(now.getMinutes())}${two(now.getSeconds())}`
-    const fileName = `${project}__${day}-${clock}${String(now.getMilliseconds()).padStart(3, '0')}.sqlite`
-    if (!existsSync(join(folder, fileName))) return fileName
-  }
 }
 
 /** Opening rolls back what a crash left in the journal, so that the file alone is the whole project. */

@@ -1,7 +1,8 @@
 import type { Databases } from './database.ts'
 import { completeMoves, endMoves } from './moves.ts'
-import { removeLeftovers, type Snapshot, type SnapshotGroup } from './projectFiles.ts'
+import { removeLeftovers, type SnapshotGroup } from './projectFiles.ts'
 import type { SettingChanges, Settings } from './settings.ts'
+import type { Snapshot } from './snapshots.ts'
 
 /** Whole projects: each is a database of its name, a folder with its photos and a folder with its snapshots. */
 export interface ProjectsMethods {

@@ -1,4 +1,4 @@
-import type { Snapshot } from '../../engine/projectFiles.ts'
+import type { Snapshot } from '../../engine/snapshots.ts'
 import { runWithProgress, showConfirmDialog, showMessageDialog } from '../app/dialogs.ts'
 import { errorText } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'

@@ -1,4 +1,4 @@
-import type { Snapshot } from '../../engine/projectFiles.ts'
+import type { Snapshot } from '../../engine/snapshots.ts'
 import { formatByteSize } from '../app/numbers.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import { utmZoneFromLatLon, utmZoneLabel } from '../geodesy/utm.ts'
