@@ -96,7 +96,12 @@ export function connectEngineSocket(onState: (state: EngineState) => void): Engi
         waiting.set(id, call)
         send(call)
         options?.signal?.addEventListener('abort', () => {
-          if (waiting.has(id)) socket?.send(pack(['cancel', id]))
+          if (!waiting.has(id)) return
+          if (call.sent) socket?.send(pack(['cancel', id]))
+          else {
+            waiting.delete(id)
+            reject(new EngineError('cancelled', 'given up before the engine was there'))
+          }
         })
         if (!call.sent) {
           setTimeout(() => {
