@@ -10,6 +10,7 @@ import { restoreDisplaySettings } from '../map/displaySettings.ts'
 import { callEngine } from '../platform/engine.ts'
 import { startProjects } from '../project/activeProjectData.ts'
 import { loadCodeTemplates } from '../project/codes/codeTemplates.ts'
+import { runProjectAutoBackup } from '../project/projectActions.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import {
   buildDefaultSettingsTable,
@@ -36,6 +37,7 @@ const steps: [name: string, run: () => unknown][] = [
   ['base map', restoreBaseMapSelection],
   ['display settings', restoreDisplaySettings],
   ['receiver link', startReceiverLink],
+  ['backup when away', backUpWhenAway],
 ]
 
 export async function startUp(): Promise<void> {
@@ -80,6 +82,17 @@ async function openSettings(): Promise<EngineProblem[]> {
       await new Promise((resolve) => setTimeout(resolve, 1000))
     }
   }
+}
+
+const AWAY_MS = 60_000
+
+/** An app in the background may end there without a word. A short look at another app is no reason for a snapshot. */
+function backUpWhenAway(): void {
+  let timer: ReturnType<typeof setTimeout>
+  document.addEventListener('visibilitychange', () => {
+    clearTimeout(timer)
+    if (document.visibilityState === 'hidden') timer = setTimeout(runProjectAutoBackup, AWAY_MS)
+  })
 }
 
 async function logFolder(): Promise<void> {
