@@ -1,7 +1,7 @@
 import file from '../../deployment.json' with { type: 'json' }
 import { callEngine, EngineError } from '../platform/engine.ts'
 import { engineDebugLog, errorText } from './log.ts'
-import { isObject } from './recordStore.ts'
+import { isObject } from './recordReader.ts'
 
 /**
  * Addresses, logins and keys of this installation, in groups named after what uses them. They stand in

@@ -71,10 +71,6 @@ export async function registerSettingDefaults(table: Iterable<[string, SettingDe
   return missing.length === 0 || writeSettings(missing)
 }
 
-export function storedSettingKeys(): Set<string> {
-  return new Set(stored.keys())
-}
-
 /** Calls back after each change of the key; answers the function that ends it. */
 export function watchSetting(key: string, listener: () => void): () => void {
   let notifier = keyListeners.get(key)

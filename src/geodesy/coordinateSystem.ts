@@ -1,5 +1,5 @@
 import { realText } from '../app/numbers.ts'
-import { isObject, RecordReader } from '../app/recordStore.ts'
+import { isObject, RecordReader } from '../app/recordReader.ts'
 import { tr } from '../app/texts.ts'
 import type { UtmDefinition } from './utm.ts'
 

@@ -1,12 +1,12 @@
-import { isObject, RecordReader } from '../app/recordStore.ts'
+import { isObject, RecordReader } from '../app/recordReader.ts'
 import { settingSet } from '../app/settings.ts'
+import { readStoredJson } from '../app/storedJson.ts'
 import {
   localizationParametersFromJson,
   type SiteCalibrationParams,
   type SiteCalibrationPoint,
   siteCalibrationPointFromJson,
 } from './siteCalibration.ts'
-import { readStoredJson } from './storedJson.ts'
 
 /** The calibration that a project works with. */
 export interface ProjectCalibration {

@@ -1,4 +1,5 @@
 import { settingSet } from '../app/settings.ts'
+import { readStoredJson } from '../app/storedJson.ts'
 import { Notifier } from '../app/valueHolder.ts'
 import { activeProject, activeProjectUtmZone } from './activeProject.ts'
 import {
@@ -7,7 +8,6 @@ import {
   defaultCoordinateSystemDefinition,
   utmCoordinateSystemDefinition,
 } from './coordinateSystem.ts'
-import { readStoredJson } from './storedJson.ts'
 
 /** To be removed with the project. */
 export function coordinateSystemSettingsKey(projectId: string): string {

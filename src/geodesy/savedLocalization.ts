@@ -1,5 +1,5 @@
 import { newTimestampId } from '../app/ids.ts'
-import { isObject, RecordReader } from '../app/recordStore.ts'
+import { isObject, RecordReader } from '../app/recordReader.ts'
 import {
   localizationParametersFromJson,
   type SiteCalibrationParams,

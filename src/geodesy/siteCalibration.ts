@@ -1,5 +1,5 @@
 import { newTimestampId } from '../app/ids.ts'
-import type { RecordReader } from '../app/recordStore.ts'
+import type { RecordReader } from '../app/recordReader.ts'
 import type { GridPosition, LatLon } from './coordinates.ts'
 import { type UtmDefinition, utmProjection } from './utm.ts'
 

@@ -1,6 +1,6 @@
 import type { LayerSpecification, StyleSpecification } from 'maplibre-gl'
 import { errorText, printLogLine } from '../app/log.ts'
-import { isObject } from '../app/recordStore.ts'
+import { isObject } from '../app/recordReader.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 import { callEngine } from '../platform/engine.ts'
 import { vectorStyleAddress } from './baseMaps.ts'

@@ -1,8 +1,8 @@
-import { isObject, RecordReader } from '../app/recordStore.ts'
+import { isObject, RecordReader } from '../app/recordReader.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
+import { readStoredJson } from '../app/storedJson.ts'
 import { siteCalibrationSettingsKey } from '../geodesy/projectCalibration.ts'
 import { coordinateSystemSettingsKey } from '../geodesy/projectCoordinateSystem.ts'
-import { readStoredJson } from '../geodesy/storedJson.ts'
 import { type ProjectRecord, projectList, projectRecordFromJson } from './projectList.ts'
 
 /**

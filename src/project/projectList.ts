@@ -1,4 +1,5 @@
-import { type RecordReader, RecordStore } from '../app/recordStore.ts'
+import type { RecordReader } from '../app/recordReader.ts'
+import { RecordStore } from '../app/recordStore.ts'
 import { textNow, tr } from '../app/texts.ts'
 
 /** A project of the list; its points lie in a database of its name. Stored as it stands. */

@@ -1,4 +1,4 @@
-import { RecordReader } from '../../app/recordStore.ts'
+import { isObject, RecordReader } from '../../app/recordReader.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import {
   type CodeTemplate,
@@ -33,10 +33,8 @@ export function codeTemplateFile(template: CodeTemplate): TemplateFile {
 /** Reads an exchange file; throws with the reason when it holds no template. */
 export function readCodeTemplateFile(content: string): CodeTemplate {
   const json: unknown = JSON.parse(content)
-  if (typeof json !== 'object' || json === null || Array.isArray(json)) {
-    throw new TypeError('Top-level JSON is not an object')
-  }
-  const template = codeTemplateFromJson(new RecordReader(json as Record<string, unknown>))
+  if (!isObject(json)) throw new TypeError('Top-level JSON is not an object')
+  const template = codeTemplateFromJson(new RecordReader(json))
   if (template.name.trim() === '') throw new TypeError('Template name is missing')
   return template
 }

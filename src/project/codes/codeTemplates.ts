@@ -1,5 +1,6 @@
 import { newTimestampId } from '../../app/ids.ts'
-import { type RecordReader, RecordStore } from '../../app/recordStore.ts'
+import type { RecordReader } from '../../app/recordReader.ts'
+import { RecordStore } from '../../app/recordStore.ts'
 
 export const codeKinds = ['point', 'line', 'polygon'] as const
 export type CodeTemplateEntryKind = (typeof codeKinds)[number]

@@ -1,6 +1,6 @@
-import { engineDebugLog, errorText } from '../app/log.ts'
-import { isObject } from '../app/recordStore.ts'
-import { settingGet, settingSet } from '../app/settings.ts'
+import { engineDebugLog, errorText } from './log.ts'
+import { isObject } from './recordReader.ts'
+import { settingGet, settingSet } from './settings.ts'
 
 /**
  * Reads a JSON object out of the settings; undefined when there is none or the reading fails. What could not be
