@@ -1,5 +1,5 @@
 import { engineDebugLog, errorText } from '../app/log.ts'
-import { isObject, RecordReader } from '../app/recordStore.ts'
+import { isObject, RecordReader } from '../app/recordReader.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 
