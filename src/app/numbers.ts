@@ -43,9 +43,19 @@ export function realText(value: number): string {
   return /^-?\d+$/.test(text) ? `${text}.0` : text
 }
 
-/** A number with fixed decimals, or an em dash when there is none. */
+/** A number with fixed decimals; '' when there is none. */
+export function fixedText(value: number | null | undefined, decimals: number): string {
+  return value == null || !Number.isFinite(value) ? '' : noNegativeZero(value.toFixed(decimals))
+}
+
+/** The same with an em dash when there is none. */
 export function fixedOrDash(value: number | null | undefined, decimals: number): string {
-  return value == null || !Number.isFinite(value) ? '—' : noNegativeZero(value.toFixed(decimals))
+  return fixedText(value, decimals) || '—'
+}
+
+/** The same for a stored text; one that holds no number gives ''. */
+export function fixedStoredText(text: string, decimals: number): string {
+  return fixedText(numberFromText(text), decimals)
 }
 
 /** "-0.00" reads as a fault on a screen: it is shown as "0.00". */

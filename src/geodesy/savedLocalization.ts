@@ -1,3 +1,4 @@
+import { localDateTimeText } from '../app/dates.ts'
 import { newTimestampId } from '../app/ids.ts'
 import { isObject, RecordReader } from '../app/recordReader.ts'
 import {
@@ -66,8 +67,4 @@ function tryParseDateTime(text: string): Date | undefined {
   const [, day, time = '00:00'] = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:.+))?$/.exec(text.trim()) ?? []
   const date = new Date(`${day}T${time}`)
   return Number.isNaN(date.getTime()) ? undefined : date
-}
-
-export function localDateTimeText(date: Date): string {
-  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, -1)
 }

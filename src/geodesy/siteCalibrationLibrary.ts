@@ -1,3 +1,4 @@
+import { localDateTimeText } from '../app/dates.ts'
 import { newTimestampId } from '../app/ids.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { RecordStore } from '../app/recordStore.ts'
@@ -11,7 +12,6 @@ import {
   writeProjectCalibration,
 } from './projectCalibration.ts'
 import {
-  localDateTimeText,
   readLocalizationFile,
   type SavedLocalization,
   savedLocalizationFromJson,

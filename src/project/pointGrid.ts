@@ -1,4 +1,4 @@
-import { noNegativeZero, numberFromText } from '../app/numbers.ts'
+import { numberFromText } from '../app/numbers.ts'
 import { type GridPosition, isPosition } from '../geodesy/coordinates.ts'
 import { combinedScaleFactors, type ScaleFactors } from '../geodesy/scaleFactors.ts'
 import {
@@ -60,14 +60,4 @@ function rememberLast<K, V>(compute: (key: K) => V): (key: K) => V {
     if (last?.key !== key) last = { key, value: compute(key) }
     return last.value
   }
-}
-
-/** A number with fixed decimals; nothing when there is none. */
-export function fixedText(value: number | undefined, decimals: number): string {
-  return value === undefined || !Number.isFinite(value) ? '' : noNegativeZero(value.toFixed(decimals))
-}
-
-/** The same for a stored text; one that holds no number gives nothing. */
-export function fixedStoredText(text: string, decimals: number): string {
-  return fixedText(numberFromText(text), decimals)
 }

@@ -1,4 +1,5 @@
 import type { SqlStatement, SqlValue } from '../../engine/database.ts'
+import { clockPart, datePart } from '../app/dates.ts'
 import { isPosition, type LatLon } from '../geodesy/coordinates.ts'
 
 /**
@@ -106,25 +107,6 @@ export function formatPointDate(text: string): string {
   const date = new Date(/^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : Number.NaN)
   if (Number.isNaN(date.getTime())) return text
   return `${datePart(date, '-')} ${clockPart(date, ':')}`
-}
-
-/** Year, month and day in local time. */
-export function datePart(date: Date, separator: string): string {
-  const year = String(date.getFullYear()).padStart(4, '0')
-  return [year, twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join(separator)
-}
-
-export function clockPart(date: Date, separator: string): string {
-  return [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(separator)
-}
-
-/** "20240305_090702": local time as file names carry it. */
-export function fileTimestampNow(now = new Date()): string {
-  return `${datePart(now, '')}_${clockPart(now, '')}`
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0')
 }
 
 export function parseFlagText(value: SqlValue): boolean {

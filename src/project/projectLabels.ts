@@ -1,8 +1,8 @@
 import type { Snapshot } from '../../engine/snapshots.ts'
+import { clockPart, datePart } from '../app/dates.ts'
 import { formatByteSize } from '../app/numbers.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import { utmZoneFromLatLon, utmZoneLabel } from '../geodesy/utm.ts'
-import { clockPart, datePart } from './pointRows.ts'
 import type { ProjectRecord } from './projectList.ts'
 
 /** All zones of the northern hemisphere, then those of the southern. */

@@ -1,4 +1,4 @@
-import { noNegativeZero } from '../app/numbers.ts'
+import { fixedText } from '../app/numbers.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import type { PointTableRow } from '../project/pointRows.ts'
 import { activeTransport } from '../receiver/link/linkState.ts'
@@ -75,10 +75,6 @@ export function buildPointQualityRecord(
     orthometric_height: fixedText(orthometricHeightM, 3),
     antenna_height: fixedText(antennaHeightM, 3),
   }
-}
-
-function fixedText(value: number | undefined, decimals: number): string {
-  return value === undefined ? '' : noNegativeZero(value.toFixed(decimals))
 }
 
 function truncated(value: number | undefined): number | undefined {

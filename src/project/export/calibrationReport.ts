@@ -1,5 +1,5 @@
+import { localDateTimeText } from '../../app/dates.ts'
 import { degrees } from '../../geodesy/coordinates.ts'
-import { localDateTimeText } from '../../geodesy/savedLocalization.ts'
 import type { SiteCalibrationParams } from '../../geodesy/siteCalibration.ts'
 import { fileNameOf } from './exportFiles.ts'
 

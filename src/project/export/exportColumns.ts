@@ -1,6 +1,7 @@
+import { fixedStoredText, fixedText } from '../../app/numbers.ts'
 import { settingGet, settingSet } from '../../app/settings.ts'
 import { type Text, tr } from '../../app/texts.ts'
-import { fixedStoredText, fixedText, type PointExportGridContext } from '../pointGrid.ts'
+import type { PointExportGridContext } from '../pointGrid.ts'
 import type { ProjectPointRow } from '../pointRows.ts'
 
 export interface ExportColumn {

@@ -1,6 +1,6 @@
+import { fileTimestampNow } from '../../app/dates.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { exportsDirectory } from '../folders.ts'
-import { fileTimestampNow } from '../pointRows.ts'
 
 /** How far long work has come: 0 to 1. */
 export interface WorkControl {

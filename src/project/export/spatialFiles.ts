@@ -1,5 +1,5 @@
+import { fixedText } from '../../app/numbers.ts'
 import { isPosition } from '../../geodesy/coordinates.ts'
-import { fixedText } from '../pointGrid.ts'
 import { type ProjectPointRow, pointTextColumns } from '../pointRows.ts'
 import { type DbfField, dbfPieces, textFields } from './dbfTable.ts'
 import { textPieces } from './exportFiles.ts'

@@ -1,8 +1,8 @@
+import { fileTimestampNow } from '../../app/dates.ts'
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { callEngine, EngineError } from '../../platform/engine.ts'
 import { projectPhotosDirectory } from '../../project/folders.ts'
 import { photoPointName } from '../../project/photos.ts'
-import { fileTimestampNow } from '../../project/pointRows.ts'
 
 /**
  * Files a photo in a project under the name of its point or record, and answers the file's name. Throws with the
