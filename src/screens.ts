@@ -32,7 +32,10 @@ export interface ScreenTypes {
   addPoint: ScreenProps<void, string>
   codeTemplates: ScreenProps
   codeTemplateEditor: ScreenProps<{ id: string }>
-  codeEntry: ScreenProps<{ templateId: string; entry?: CodeTemplateEntry; kind: CodeTemplateEntryKind }>
+  codeEntry: ScreenProps<
+    { templateId: string; entry?: CodeTemplateEntry; kind: CodeTemplateEntryKind },
+    CodeTemplateEntryKind
+  >
   projectExport: ScreenProps
   exportFields: ScreenProps<void, string[]>
   mapPointPicker: ScreenProps<{ title: Text; start?: LatLon }, PickedToolPoint>

@@ -85,6 +85,7 @@ function makeTheme(locale: 'en' | 'fa', direction: 'ltr' | 'rtl') {
       MuiButton: { styleOverrides: { root: { minHeight: 48 } }, defaultProps: { disableElevation: true } },
       MuiIconButton: { styleOverrides: { root: { minWidth: 48, minHeight: 48 } } },
       MuiOutlinedInput: { styleOverrides: { root: { minHeight: 48 } } },
+      MuiFormHelperText: { styleOverrides: { root: { fontSize: '0.875rem' } } },
       MuiTextField: { defaultProps: { fullWidth: true, variant: 'outlined' } },
       MuiButtonBase: { styleOverrides: { root: { fontFamily: 'inherit' } } },
     },

@@ -18,11 +18,14 @@ import {
   upsertTemplateEntry,
 } from './codeTemplates.ts'
 
-/** Edits one quick code of a template, or makes one of the given kind. */
+/** Edits one quick code of a template, or makes one of the given kind. Answers the kind that was saved. */
 export default function CodeEntryScreen({
   args: { templateId, entry, kind },
   close,
-}: ScreenProps<{ templateId: string; entry?: CodeTemplateEntry; kind: CodeTemplateEntryKind }>) {
+}: ScreenProps<
+  { templateId: string; entry?: CodeTemplateEntry; kind: CodeTemplateEntryKind },
+  CodeTemplateEntryKind
+>) {
   const [code, setCode] = useState<CodeTemplateEntry>(
     () =>
       entry ?? {
@@ -44,7 +47,7 @@ export default function CodeEntryScreen({
       return
     }
     await upsertTemplateEntry(templateId, trimmed)
-    close()
+    close(trimmed.type)
   }
 
   async function pickColor(): Promise<void> {

@@ -66,7 +66,11 @@ export default function CodeTemplateEditorScreen({ args: { id } }: ScreenProps<{
     if (confirmed) await removeCodeTemplateEntry(id, entryId)
   }
 
-  const open = (entry?: CodeTemplateEntry) => void openScreen('codeEntry', { templateId: id, entry, kind })
+  async function open(entry?: CodeTemplateEntry): Promise<void> {
+    const savedKind = await openScreen('codeEntry', { templateId: id, entry, kind })
+    if (savedKind) setKind(savedKind)
+  }
+
   const entries = template.entries.filter(({ type }) => type === kind)
   const { word, icon } = codeKindLooks[kind]
 
@@ -83,7 +87,7 @@ export default function CodeTemplateEditorScreen({ args: { id } }: ScreenProps<{
       }
       footer={
         <ActionBar>
-          <MainActionButton icon={Add} label={tr('Add code', 'افزودن کد')} onClick={() => open()} />
+          <MainActionButton icon={Add} label={tr('Add code', 'افزودن کد')} onClick={() => void open()} />
         </ActionBar>
       }
     >
@@ -125,7 +129,11 @@ export default function CodeTemplateEditorScreen({ args: { id } }: ScreenProps<{
             rowHeight={56}
             keyOf={(entry) => entry.id}
             renderRow={(entry) => (
-              <CodeRow entry={entry} onEdit={() => open(entry)} onDelete={() => void deleteCode(entry)} />
+              <CodeRow
+                entry={entry}
+                onEdit={() => void open(entry)}
+                onDelete={() => void deleteCode(entry)}
+              />
             )}
           />
         </>
