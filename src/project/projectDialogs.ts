@@ -1,23 +1,8 @@
 import type { Snapshot } from '../../engine/snapshots.ts'
-import { runWithProgress, showConfirmDialog, showMessageDialog } from '../app/dialogs.ts'
+import { showConfirmDialog } from '../app/dialogs.ts'
 import { errorText } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
-import { joinTexts, type Text, tr } from '../app/texts.ts'
-import type { WorkControl } from './export/exportFiles.ts'
-import {
-  type ExportSummary,
-  photoExportSummary,
-  pointListSummary,
-  projectExportSummary,
-} from './export/exportSummary.ts'
-import {
-  confirmSimulatedExport,
-  type ExportPointType,
-  exportProjects,
-  type ProjectExportRequest,
-} from './export/projectExport.ts'
-import { exportProjectPhotos } from './photos.ts'
-import { type PointListExport, type PointTable, writePointListFile } from './pointList.ts'
+import { joinTexts, tr } from '../app/texts.ts'
 import type { ProjectPointRow } from './pointRows.ts'
 import { deletePointById } from './pointStore.ts'
 import { deleteProject, restoreSnapshot, setActiveProject } from './projectActions.ts'
@@ -122,93 +107,5 @@ export async function confirmAndDeletePoint(
     const reason = errorText(error)
     showMessage(tr(`Could not delete point: ${reason}`, `حذف نقطه ممکن نشد: ${reason}`), { kind: 'error' })
     return false
-  }
-}
-
-/** Says what is missing when no project, or no type of points, is chosen; photos need no type. */
-export async function checkExportChoice(
-  projects: readonly ProjectRecord[],
-  types?: ReadonlySet<ExportPointType>,
-): Promise<boolean> {
-  if (projects.length === 0) {
-    await showMessageDialog({
-      title: tr('Pick a project first', 'ابتدا یک پروژه انتخاب کنید'),
-      text: tr(
-        'Select a project from the Projects dropdown, or enable "All projects".',
-        'یک پروژه را از فهرست کشویی پروژه‌ها انتخاب کنید یا «همه پروژه‌ها» را فعال کنید.',
-      ),
-    })
-    return false
-  }
-  if (types?.size === 0) {
-    await showMessageDialog({
-      title: tr('Pick at least one point type', 'حداقل یک نوع نقطه انتخاب کنید'),
-      text: tr(
-        'Tick Survey, Input, Calculate or Import (or use a custom selection).',
-        'برداشت، ورودی، محاسبه یا واردشده را تیک بزنید (یا از انتخاب سفارشی استفاده کنید).',
-      ),
-    })
-    return false
-  }
-  return true
-}
-
-/** Exports behind a progress dialog; undefined when the user stopped it or it failed as a whole. */
-export async function exportProjectsAs(
-  formatName: string,
-  request: Omit<ProjectExportRequest, 'allowSimulated'>,
-): Promise<ExportSummary | undefined> {
-  const { proceed, allowSimulated } = await confirmSimulatedExport(request.projects)
-  if (!proceed) return undefined
-  return exportBehindProgress(async (control) =>
-    projectExportSummary(formatName, await exportProjects({ ...request, allowSimulated }, control)),
-  )
-}
-
-export function exportPhotosOf(projects: readonly ProjectRecord[]): Promise<ExportSummary | undefined> {
-  return exportBehindProgress(
-    async (control) => photoExportSummary(await exportProjectPhotos(projects, control)),
-    { title: tr('Zipping photos…', 'در حال فشرده‌سازی تصاویر…') },
-  )
-}
-
-/** Writes the point list as it is shown. */
-export function exportPointList(
-  project: ProjectRecord,
-  table: PointTable,
-  choice: PointListExport,
-): Promise<ExportSummary | undefined> {
-  return exportBehindProgress(
-    async (control) => {
-      const path = await writePointListFile(project, table, choice, control)
-      return pointListSummary(path, choice.points.length)
-    },
-    {
-      failure: (reason) =>
-        tr(`Could not export the point list: ${reason}`, `خروجی گرفتن از فهرست نقاط ممکن نشد: ${reason}`),
-    },
-  )
-}
-
-async function exportBehindProgress(
-  work: (control: WorkControl) => Promise<ExportSummary>,
-  {
-    title = tr('Exporting…', 'در حال خروجی گرفتن…'),
-    failure = (reason) => reason,
-  }: { title?: Text; failure?: (reason: string) => Text } = {},
-): Promise<ExportSummary | undefined> {
-  let isCancelled = false
-  try {
-    return await runWithProgress(title, (report, signal) => {
-      signal.addEventListener('abort', () => {
-        isCancelled = true
-      })
-      return work({ signal, onProgress: (fraction) => report({ fraction }) })
-    })
-  } catch (error) {
-    if (isCancelled) return undefined
-    const title = tr('Export failed', 'خروجی گرفتن ناموفق بود')
-    await showMessageDialog({ title, text: failure(errorText(error)), kind: 'error' })
-    return undefined
   }
 }

@@ -4,8 +4,8 @@ import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { ChoiceRow, ValueRow } from '../../app/ui/rows.tsx'
-import type { PointListExport } from '../pointList.ts'
 import type { ExportDelimiter } from './delimitedText.ts'
+import type { PointListExport } from './pointListFile.ts'
 
 export type PointListExportChoice = Omit<PointListExport, 'points'> & { shownOnly: boolean }
 

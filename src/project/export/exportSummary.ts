@@ -1,7 +1,7 @@
 import { formatByteSize } from '../../app/numbers.ts'
 import { type Text, type TextPair, tr } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
-import type { PhotoExportResult } from '../photos.ts'
+import type { PhotoExportResult } from './photoExport.ts'
 import type { ProjectExportResult } from './projectExport.ts'
 
 /** What the result dialog shows after any export. */

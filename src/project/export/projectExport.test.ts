@@ -10,11 +10,13 @@ import type { SiteCalibrationParams } from '../../geodesy/siteCalibration.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { startProjects } from '../activeProjectData.ts'
 import { exportsDirectory } from '../folders.ts'
-import { exportProjectPhotos, listProjectPhotos } from '../photos.ts'
-import { filterPointListRows, loadPointTable, pointListCells, writePointListFile } from '../pointList.ts'
+import { listProjectPhotos } from '../photos.ts'
+import { filterPointListRows, loadPointTable, pointListCells } from '../pointList.ts'
 import { insertPoints } from '../pointStore.ts'
 import { saveProject } from '../projectActions.ts'
 import { type ProjectRecord, projectList } from '../projectList.ts'
+import { exportProjectPhotos } from './photoExport.ts'
+import { writePointListFile } from './pointListFile.ts'
 import {
   type ExportPointType,
   exportPointTypes,
