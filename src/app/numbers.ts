@@ -1,12 +1,21 @@
 const foreignDigits = /[\u06F0-\u06F9\u0660-\u0669]/g
 
-/** Persian and Arabic digits become 0 to 9, their decimal sign and the comma become a point. */
+/**
+ * Persian and Arabic digits become 0 to 9, their decimal sign and the comma become a point.
+ * So does a stroke between Persian digits: "۱/۸" is how 1.8 is written by hand.
+ */
 export function toAsciiNumberText(text: string): string {
   return text
+    .replace(/(?<=[\u06F0-\u06F9])\/(?=[\u06F0-\u06F9])/g, '.')
     .replace(foreignDigits, (digit) => String(digit.charCodeAt(0) & 0xf))
-    .replace(/[\u066B,]/g, '.')
+    .replace(/[\u066B\u060C,]/g, '.')
     .replace(/[\u2212]/g, '-')
     .replace(/[\u200E\u200F\u061C]/g, '')
+}
+
+/** What a field that takes only the signs of a number keeps of a text; no decimal sign gets lost, 1/8 never becomes 18. */
+export function keepNumberSigns(text: string): string {
+  return toAsciiNumberText(text.replaceAll('/', '.')).replace(/[^0-9.-]/g, '')
 }
 
 /**

@@ -2,6 +2,7 @@ import ArrowDropDown from '@mui/icons-material/ArrowDropDown'
 import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
 import { showOptionPickerSheet } from '../app/dialogs.ts'
+import { showMessage } from '../app/messages.ts'
 import { toAsciiNumberText } from '../app/numbers.ts'
 import { appLocale, type Text, tr } from '../app/texts.ts'
 import { useText, useValue } from '../app/ui/hooks.tsx'
@@ -9,6 +10,15 @@ import { colors } from '../app/ui/theme.tsx'
 import type { ValueHolder } from '../app/valueHolder.ts'
 import { codeSuggestions, currentPointCode, currentPointName, recentPointNames } from './nextPoint.ts'
 import { currentSurveyMode } from './surveyMode.ts'
+
+/** Letters that would vanish without a word look like a broken keyboard. */
+function acceptName(text: string): string {
+  const accepted = toAsciiNumberText(text).replace(/[^A-Za-z0-9_-]/g, '')
+  if (accepted.length < text.trim().length) {
+    showMessage(tr('Names take a–z, 0–9, _ and -', 'نام فقط حروف انگلیسی، رقم، _ و - می‌پذیرد'))
+  }
+  return accepted
+}
 
 /** Name and code of the next point. Modes that measure on a page of their own ask for them there. */
 export function PointCodeEditor() {
@@ -30,7 +40,7 @@ export function PointCodeEditor() {
         listLabel={tr('Recent names', 'نام‌های اخیر')}
         holder={currentPointName}
         suggestions={recentPointNames}
-        accept={(text) => toAsciiNumberText(text).replace(/[^A-Za-z0-9_-]/g, '')}
+        accept={acceptName}
       />
       <EntryField
         label={tr('Code', 'کد')}

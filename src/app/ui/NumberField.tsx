@@ -2,7 +2,7 @@ import IconButton from '@mui/material/IconButton'
 import InputAdornment from '@mui/material/InputAdornment'
 import TextField from '@mui/material/TextField'
 import type { ComponentProps } from 'react'
-import { toAsciiNumberText } from '../numbers.ts'
+import { keepNumberSigns } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { Ltr } from './theme.tsx'
@@ -29,7 +29,7 @@ export function NumberField({
     <LtrField
       label={t(label)}
       value={value}
-      onChange={(event) => onChange(toAsciiNumberText(event.target.value).replace(/[^0-9.-]/g, ''))}
+      onChange={(event) => onChange(keepNumberSigns(event.target.value))}
       error={error !== undefined}
       helperText={error && t(error)}
       slotProps={{
