@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { textIn } from '../../app/texts.ts'
 import { formatReceiverNumber3, separatorProblem, wholeMillimetres } from './commandText.ts'
-import { dottedOutputSettingsCommands, flatOutputSettingsCommands } from './outputSettings.ts'
+import { dottedOutputSettingsCommands } from './dotted/dottedOutputSettings.ts'
+import { flatOutputSettingsCommands } from './flat/flatOutputSettings.ts'
 
 test.each([
   [1.5, '1.5'],

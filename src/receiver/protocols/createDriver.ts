@@ -1,4 +1,4 @@
-import { DemoReceiverAdapter, ReplyAdapterGeIns } from './dottedDriver.ts'
+import { DemoReceiverAdapter, ReplyAdapterGeIns } from './dotted/dottedDriver.ts'
 import type { ReceiverDriver } from './driver.ts'
 import { TextLineReceiverAdapter } from './genericDriver.ts'
 import { PhoneGnssReceiverAdapter } from './phoneDriver.ts'

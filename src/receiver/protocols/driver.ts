@@ -1,7 +1,6 @@
 import type { Text } from '../../app/texts.ts'
 import type { DatalinkKind, ReceiverCapabilities, RoverDatalinkOptions } from './capabilities.ts'
 import { noCapabilities, phoneInternetOnly } from './capabilities.ts'
-import type { ReceiverOutputSettings } from './outputSettings.ts'
 
 /** Where a driver puts what it understood. The device manager is one; tests bring a list. */
 export interface DriverHost {
@@ -49,6 +48,17 @@ export interface RoverSetupSettings {
   customFrequency?: boolean
   radioProtocol?: number
   pppType?: string
+}
+
+/** General options that the common device settings page hands to a driver. */
+export interface ReceiverOutputSettings {
+  positionRateHz: number
+  imuRateHz: number
+  /** Tilt compensation by the receiver's attitude stream. */
+  tiltStream: boolean
+  /** Spoken status prompts. */
+  voice: boolean
+  timeZoneHours: number
 }
 
 export interface CasterAddress {

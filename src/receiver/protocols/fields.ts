@@ -42,3 +42,8 @@ export function integerField(field: string | undefined): number | undefined {
   if (field === undefined || !/^\s*[+-]?\d{1,15}\s*$/.test(field)) return undefined
   return Number(field)
 }
+
+/** The numbers of a "|"-separated list, in MHz; what is no number is left out. */
+export function parseFrequencyList(text = ''): readonly number[] {
+  return text.split('|').flatMap((piece) => realField(piece) ?? [])
+}

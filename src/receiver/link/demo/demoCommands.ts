@@ -1,6 +1,6 @@
 import { crc8Hex } from '../../protocols/checksums.ts'
+import { isRecordingStatusCode } from '../../protocols/dotted/recordingStatus.ts'
 import { integerField } from '../../protocols/fields.ts'
-import { isRecordingStatusCode } from '../../protocols/recordingStatus.ts'
 import { type SimulatedReceiverState, systemMode } from './receiverState.ts'
 
 /** What a command does besides being answered. */

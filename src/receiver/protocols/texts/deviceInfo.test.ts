@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { textIn } from '../../../app/texts.ts'
+import { dottedInfoSections } from '../dotted/dottedInfo.ts'
+import { receiverReplyStatusText } from '../dotted/replyCodes.ts'
 import { batteryLevelsText, capitalizeWord, yesNoText } from './deviceInfo.ts'
-import { dottedInfoSections } from './dottedInfo.ts'
-import { receiverReplyStatusText } from './replyCodes.ts'
 
 test.each([
   [' 602 ', 'Base has started.'],

@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest'
+import type { RoverSetupSettings } from '../driver.ts'
+import { parseFrequencyList } from '../fields.ts'
 import { ReplyAdapterGeIns } from './dottedDriver.ts'
 import { dottedRoverCommands } from './dottedRover.ts'
-import type { RoverSetupSettings } from './driver.ts'
-import {
-  parseFrequencyList,
-  radioFrequencyTableCommand,
-  receiverNetworkSelectCommands,
-} from './receiverNetwork.ts'
+import { radioFrequencyTableCommand, receiverNetworkSelectCommands } from './receiverNetwork.ts'
 
 const rover: RoverSetupSettings = {
   cutoffDeg: 10,

@@ -1,34 +1,35 @@
-import type { Text } from '../../app/texts.ts'
-import { joinBytes } from './bytes.ts'
+import type { Text } from '../../../app/texts.ts'
+import { joinBytes } from '../bytes.ts'
 import {
   type RadioProtocolOption,
   type ReceiverCapabilities,
   type RoverDatalinkOptions,
   withCapabilities,
-} from './capabilities.ts'
-import { crc32Log } from './checksums.ts'
-import { wholeMillimetres } from './commandText.ts'
+} from '../capabilities.ts'
+import { crc32Log } from '../checksums.ts'
+import { wholeMillimetres } from '../commandText.ts'
+import type {
+  DeviceInfoSection,
+  DriverHost,
+  ReceiverOutputSettings,
+  ReplyMatcher,
+  RoverSetupSettings,
+} from '../driver.ts'
+import { checkedFields, crc8Fields, integerField, parseFrequencyList, realField } from '../fields.ts'
+import { TextLineReceiverAdapter } from '../genericDriver.ts'
+import { poleTipPosition, radiansField } from '../insNavi.ts'
+import { latin1 } from '../lineFramer.ts'
+import type { AntennaRecord, InsSolution, SatelliteSnr } from '../records.ts'
+import { type PublishedKeys, publishReplyValue, ReplyValues } from '../replyValues.ts'
+import { rtcmBlocks, rtcmFramer } from '../rtcmFrames.ts'
+import { type SatelliteNumbers, satelliteOfGroup } from '../satelliteSnr.ts'
+import { batteryLevels } from '../texts/deviceInfo.ts'
+import { dottedInsStatus } from '../texts/insStatus.ts'
+import { radioProtocolName } from '../texts/radioProtocols.ts'
+import { dottedInfoSections } from './dottedInfo.ts'
+import { dottedOutputSettingsCommands, geNmeaLogListRates } from './dottedOutputSettings.ts'
 import { dottedRoverCommands, dottedSettingsProblem } from './dottedRover.ts'
-import type { DeviceInfoSection, DriverHost, ReplyMatcher, RoverSetupSettings } from './driver.ts'
-import { checkedFields, crc8Fields, integerField, realField } from './fields.ts'
-import { TextLineReceiverAdapter } from './genericDriver.ts'
-import { poleTipPosition, radiansField } from './insNavi.ts'
-import { latin1 } from './lineFramer.ts'
-import {
-  dottedOutputSettingsCommands,
-  geNmeaLogListRates,
-  type ReceiverOutputSettings,
-} from './outputSettings.ts'
-import { parseFrequencyList } from './receiverNetwork.ts'
 import { isRecordingStatusCode } from './recordingStatus.ts'
-import type { AntennaRecord, InsSolution, SatelliteSnr } from './records.ts'
-import { type PublishedKeys, publishReplyValue, ReplyValues } from './replyValues.ts'
-import { rtcmBlocks, rtcmFramer } from './rtcmFrames.ts'
-import { type SatelliteNumbers, satelliteOfGroup } from './satelliteSnr.ts'
-import { batteryLevels } from './texts/deviceInfo.ts'
-import { dottedInfoSections } from './texts/dottedInfo.ts'
-import { dottedInsStatus } from './texts/insStatus.ts'
-import { radioProtocolName } from './texts/radioProtocols.ts'
 
 /** Answer to a step of the pole calibration, under `device_sensor_cal`. */
 export interface EsurveyPoleCalReply {

@@ -1,5 +1,3 @@
-import { realField } from './fields.ts'
-
 /** Selects the receiver's own way into the internet: a Wi-Fi network, or its modem. */
 export function receiverNetworkSelectCommands(
   wifiName: string,
@@ -32,9 +30,4 @@ export function radioFrequencyTableCommand(
   if (tableMhz.length === 0) return undefined
   const frequencies = [...tableMhz.slice(0, -1), frequencyMhz]
   return `SET,RADIO.FREQUENCY,${frequencies.map((mhz) => mhz.toFixed(3)).join('|')}`
-}
-
-/** The numbers of a "|"-separated list, in MHz; what is no number is left out. */
-export function parseFrequencyList(text = ''): readonly number[] {
-  return text.split('|').flatMap((piece) => realField(piece) ?? [])
 }

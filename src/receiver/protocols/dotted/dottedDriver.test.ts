@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { recordingHost } from '../../../test/recordingHost.ts'
-import { joinBytes } from './bytes.ts'
-import { crc8Hex, crc24q, crc32Log, nmeaChecksum, wrapNmeaSentence } from './checksums.ts'
-import { createReceiverDriver } from './createDriver.ts'
+import { recordingHost } from '../../../../test/recordingHost.ts'
+import { joinBytes } from '../bytes.ts'
+import { crc8Hex, crc24q, crc32Log, nmeaChecksum, wrapNmeaSentence } from '../checksums.ts'
+import { createReceiverDriver } from '../createDriver.ts'
+import { latin1 } from '../lineFramer.ts'
+import type { InsSolution } from '../records.ts'
 import { ReplyAdapterGeIns } from './dottedDriver.ts'
-import { latin1 } from './lineFramer.ts'
-import type { InsSolution } from './records.ts'
 
 /** A driver that has heard the texts, each in its frame. */
 function heard(...texts: string[]) {

@@ -1,6 +1,6 @@
-import type { TextPair } from '../../app/texts.ts'
-import { separatorProblem } from './commandText.ts'
-import type { RoverSetupSettings } from './driver.ts'
+import type { TextPair } from '../../../app/texts.ts'
+import { separatorProblem } from '../commandText.ts'
+import type { RoverSetupSettings } from '../driver.ts'
 import { radioFrequencyTableCommand, receiverNetworkSelectCommands } from './receiverNetwork.ts'
 
 /** User and password stand in one value, with "|" between them. */

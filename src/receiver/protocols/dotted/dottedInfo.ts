@@ -8,7 +8,7 @@ import {
   infoSection,
   radioProtocolText,
   yesNoText,
-} from './deviceInfo.ts'
+} from '../texts/deviceInfo.ts'
 import { receiverReplyStatusText } from './replyCodes.ts'
 
 /** Device information of the dotted-key dialect; `value` gives what the receiver last told of a key, or ''. */
