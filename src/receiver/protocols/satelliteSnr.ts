@@ -3,12 +3,12 @@ import type { GnssTalker, SatelliteSnr, SnrTable } from './records.ts'
 
 /** Collects the "$GPSNR" messages of one epoch: satellite number and signal strengths on L1, L2 and L5. */
 export class SatelliteSnrAccumulator {
-  private satellites = new Map<string, SatelliteSnr>()
-  private expected = 1
+  #satellites = new Map<string, SatelliteSnr>()
+  #expected = 1
 
   reset(): void {
-    this.satellites.clear()
-    this.expected = 1
+    this.#satellites.clear()
+    this.#expected = 1
   }
 
   /** The table of the epoch that this message completes. A lost message drops its epoch. */
@@ -18,21 +18,21 @@ export class SatelliteSnrAccumulator {
     const total = integerField(fields[1])
     const number = integerField(fields[2])
     if (total === undefined || number === undefined) return undefined
-    if (number !== this.expected) this.reset()
-    if (number !== this.expected) return undefined
-    for (let i = 4; i + 3 < fields.length; i += 4) this.collect(fields.slice(i, i + 4))
+    if (number !== this.#expected) this.reset()
+    if (number !== this.#expected) return undefined
+    for (let i = 4; i + 3 < fields.length; i += 4) this.#collect(fields.slice(i, i + 4))
     if (number < total) {
-      this.expected++
+      this.#expected++
       return undefined
     }
-    const table = { satellites: [...this.satellites.values()], receivedMs: nowMs }
+    const table = { satellites: [...this.#satellites.values()], receivedMs: nowMs }
     this.reset()
     return table
   }
 
-  private collect(group: string[]): void {
+  #collect(group: string[]): void {
     const satellite = satelliteOfGroup(group, numberRanges)
-    if (satellite) this.satellites.set(satellite.talker + satellite.prn, satellite)
+    if (satellite) this.#satellites.set(satellite.talker + satellite.prn, satellite)
   }
 }
 

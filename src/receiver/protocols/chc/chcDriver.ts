@@ -40,33 +40,33 @@ const CORRECTIONS = 0x1504
 /** CHC receivers: NMEA lines and binary messages in one stream, commanded with "hc:" lines. */
 export class ChcProtocolAdapter extends ReceiverDriver {
   override readonly family = 'chc'
-  private readonly model: string
-  private readonly splitter = new ChcFrameSplitter()
-  private readonly encoder = new ChcFrameEncoder()
-  private state: ChcReceiverState = emptyChcState()
-  private heartbeatSession = 0
-  private heartbeatCount = 0
+  readonly #model: string
+  readonly #splitter = new ChcFrameSplitter()
+  readonly #encoder = new ChcFrameEncoder()
+  #state: ChcReceiverState = emptyChcState()
+  #heartbeatSession = 0
+  #heartbeatCount = 0
 
   constructor(model: string) {
     super()
-    this.model = model
+    this.#model = model
   }
 
   displayName(): string {
-    return this.state.partNumber ? `CHC ${this.model} (${this.state.partNumber})` : `CHC ${this.model}`
+    return this.#state.partNumber ? `CHC ${this.#model} (${this.#state.partNumber})` : `CHC ${this.#model}`
   }
 
   reset(): void {
-    this.splitter.reset()
-    this.state = emptyChcState()
-    this.heartbeatSession = 0
-    this.heartbeatCount = 0
+    this.#splitter.reset()
+    this.#state = emptyChcState()
+    this.#heartbeatSession = 0
+    this.#heartbeatCount = 0
   }
 
   feedBytes(bytes: Uint8Array, host: DriverHost): void {
-    for (const part of this.splitter.splitChcStream(bytes)) {
+    for (const part of this.#splitter.splitChcStream(bytes)) {
       if ('line' in part) this.handleLine(part.line, host)
-      else applyChcSettingItems(this.state, part.items, host)
+      else applyChcSettingItems(this.#state, part.items, host)
     }
   }
 
@@ -75,32 +75,32 @@ export class ChcProtocolAdapter extends ReceiverDriver {
   }
 
   encodeCommand(line: string): EncodedCommand {
-    if (line === 'hc:hb' && this.heartbeatSession === 0) {
-      this.heartbeatSession = 1 + Math.floor(Math.random() * 0x7fffffff)
+    if (line === 'hc:hb' && this.#heartbeatSession === 0) {
+      this.#heartbeatSession = 1 + Math.floor(Math.random() * 0x7fffffff)
     }
-    const messages = translateHcCommand(line, this.commandContext())?.map(buildChcMessage)
+    const messages = translateHcCommand(line, this.#commandContext())?.map(buildChcMessage)
     if (!messages?.every((message) => message !== undefined)) {
-      return { outcome: 'refused', reason: this.refusalReason(line) }
+      return { outcome: 'refused', reason: this.#refusalReason(line) }
     }
-    if (line === 'hc:hb') this.heartbeatCount++
+    if (line === 'hc:hb') this.#heartbeatCount++
     if (line.startsWith('hc:ppk:')) {
-      this.state.ppkCounting = line !== 'hc:ppk:stop'
-      if (this.state.ppkCounting) this.state.ppkEpochs = 0
+      this.#state.ppkCounting = line !== 'hc:ppk:stop'
+      if (this.#state.ppkCounting) this.#state.ppkEpochs = 0
     }
-    return { outcome: 'send', bytes: joinBytes(messages.map((message) => this.encoder.encode(message))) }
+    return { outcome: 'send', bytes: joinBytes(messages.map((message) => this.#encoder.encode(message))) }
   }
 
-  private refusalReason(line: string): Text {
-    return line.startsWith('hc:ppk:') && !this.commandContext().gnssTime
+  #refusalReason(line: string): Text {
+    return line.startsWith('hc:ppk:') && !this.#commandContext().gnssTime
       ? tr('The receiver has not sent a position yet', 'گیرنده هنوز موقعیتی نفرستاده است')
       : joinTexts(tr('The receiver does not take this command: ', 'گیرنده این فرمان را نمی‌پذیرد: '), line)
   }
 
-  private commandContext(): HcCommandContext {
-    const { gnssWeek: week, gnssSecondsOfWeek: secondsOfWeek, ppkEpochs } = this.state
+  #commandContext(): HcCommandContext {
+    const { gnssWeek: week, gnssSecondsOfWeek: secondsOfWeek, ppkEpochs } = this.#state
     return {
-      heartbeatSession: this.heartbeatSession,
-      heartbeatCount: this.heartbeatCount,
+      heartbeatSession: this.#heartbeatSession,
+      heartbeatCount: this.#heartbeatCount,
       wifiActive: this.wifiActive,
       gnssTime: week === undefined || secondsOfWeek === undefined ? undefined : { week, secondsOfWeek },
       ppkEpochs,
@@ -109,7 +109,7 @@ export class ChcProtocolAdapter extends ReceiverDriver {
 
   /** The receiver confirms what is written with the number of the setting or the reference of the message. */
   override replyMatcher(line: string): ReplyMatcher | undefined {
-    const [message] = translateHcCommand(line, this.commandContext()) ?? []
+    const [message] = translateHcCommand(line, this.#commandContext()) ?? []
     if (!message || !isWriteCode(message.commandCode)) return undefined
     const ids = [message.reference, ...message.items.map(({ id }) => id)]
     return (reply) => {
@@ -124,7 +124,7 @@ export class ChcProtocolAdapter extends ReceiverDriver {
     for (let start = 0; start < bytes.length; start += largestPiece) {
       const piece = bytes.subarray(start, start + largestPiece)
       const items = [chcItem(CORRECTIONS, uint32(piece.length), piece)]
-      frames.push(this.encoder.encode(buildChcMessage({ commandCode: 50, reference: 0, items })!))
+      frames.push(this.#encoder.encode(buildChcMessage({ commandCode: 50, reference: 0, items })!))
     }
     return joinBytes(frames)
   }
@@ -162,11 +162,11 @@ export class ChcProtocolAdapter extends ReceiverDriver {
 
   /** The height goes with the tilt sensor's switch: without the sensor the receiver needs none. */
   override antennaHeightCommand(heightM: number): string | undefined {
-    return this.state.tiltState?.imuOn ? tiltOnLine(heightM) : undefined
+    return this.#state.tiltState?.imuOn ? tiltOnLine(heightM) : undefined
   }
 
   override tiltOnCommand(heightM: number): string | undefined {
-    return this.state.tiltState?.imuOn === false ? tiltOnLine(heightM) : undefined
+    return this.#state.tiltState?.imuOn === false ? tiltOnLine(heightM) : undefined
   }
 
   override wifiLink(): WifiLink {
@@ -185,7 +185,7 @@ export class ChcProtocolAdapter extends ReceiverDriver {
         'deviceInfoMenu',
         'ppkMarkers',
       ),
-      tiltData: this.state.tiltState !== undefined,
+      tiltData: this.#state.tiltState !== undefined,
     }
   }
 
@@ -194,7 +194,7 @@ export class ChcProtocolAdapter extends ReceiverDriver {
       ...phoneInternetOnly,
       datalinks: ['phoneInternet', 'internalRadio'],
       cutoffChoicesDeg: [0, 5, 10, 15, 20],
-      radioFrequenciesMhz: this.state.radioPlan.frequencyTableMhz,
+      radioFrequenciesMhz: this.#state.radioPlan.frequencyTableMhz,
       radioProtocols: chcRadioProtocols,
     }
   }
@@ -204,7 +204,7 @@ export class ChcProtocolAdapter extends ReceiverDriver {
   }
 
   override deviceInfoSections(): DeviceInfoSection[] {
-    const { state } = this
+    const state = this.#state
     const status = state.solutionStatus === undefined ? '' : solutionStatusName(state.solutionStatus)
     return [
       infoSection(
@@ -230,8 +230,8 @@ export class ChcProtocolAdapter extends ReceiverDriver {
     const elevationMask = `hc:elev:${settings.cutoffDeg}`
     if (settings.datalink !== 'internalRadio') return ['hc:wm:rover-phone', elevationMask, 'hc:status']
     const { radioChannel = 0, radioFrequencyMhz, radioProtocol: protocolCode } = settings
-    const frequencyMhz = radioFrequencyMhz ?? this.state.radioPlan.frequencyTableMhz[radioChannel - 1]
-    const radio = hcRadioSettingsFromReport(this.state.radioPlan, { frequencyMhz, protocolCode })
+    const frequencyMhz = radioFrequencyMhz ?? this.#state.radioPlan.frequencyTableMhz[radioChannel - 1]
+    const radio = hcRadioSettingsFromReport(this.#state.radioPlan, { frequencyMhz, protocolCode })
     return [
       ...buildHcRadioParameterPackets(radio, false),
       buildHcRadioRolePacket('rover'),

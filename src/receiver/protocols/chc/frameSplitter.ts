@@ -25,82 +25,82 @@ export interface ChcSettingItem {
 export type ChcStreamPart = { line: string } | { items: ChcSettingItem[] }
 
 export class ChcFrameSplitter {
-  private readonly input = new ByteQueue()
+  readonly #input = new ByteQueue()
   /** Contents of frames that do not make a whole message yet. */
-  private readonly assembly = new ByteQueue()
-  private lastSequence: number | undefined
+  readonly #assembly = new ByteQueue()
+  #lastSequence: number | undefined
 
   reset(): void {
-    this.input.clear()
-    this.assembly.clear()
-    this.lastSequence = undefined
+    this.#input.clear()
+    this.#assembly.clear()
+    this.#lastSequence = undefined
   }
 
   splitChcStream(received: Uint8Array): ChcStreamPart[] {
     const parts: ChcStreamPart[] = []
-    this.input.append(received)
-    const bytes = this.input.bytes
+    this.#input.append(received)
+    const bytes = this.#input.bytes
     let position = 0
     while (position < bytes.length) {
-      const step = this.takePart(bytes, position, parts)
+      const step = this.#takePart(bytes, position, parts)
       if (step === 0) break
       position += step
     }
-    this.input.drop(position)
+    this.#input.drop(position)
     return parts
   }
 
   /** The number of bytes dealt with at this position; 0 when more must come first. */
-  private takePart(bytes: Uint8Array, position: number, parts: ChcStreamPart[]): number {
+  #takePart(bytes: Uint8Array, position: number, parts: ChcStreamPart[]): number {
     if (bytes[position] !== DOLLAR) {
       const next = bytes.indexOf(DOLLAR, position)
       return (next < 0 ? bytes.length : next) - position
     }
     if (position + 1 === bytes.length) return 0
     return bytes[position + 1] === DOLLAR
-      ? this.takeFrame(bytes.subarray(position), parts)
+      ? this.#takeFrame(bytes.subarray(position), parts)
       : takeLine(bytes.subarray(position, position + LONGEST_LINE + 1), parts)
   }
 
-  private takeFrame(bytes: Uint8Array, parts: ChcStreamPart[]): number {
+  #takeFrame(bytes: Uint8Array, parts: ChcStreamPart[]): number {
     if (bytes.length < 5) return 0
     const [, , flag, sequence, length] = bytes
     if (flag > 1) return 1
     if (length > LONGEST_PAYLOAD) return 2
     if (bytes.length < length + 7) return 0
     if (bytes[length + 5] !== 13 || bytes[length + 6] !== 10) return 2
-    this.appendChcChunk(flag, sequence, bytes.subarray(5, length + 5))
-    for (let items = this.nextMessage(); items; items = this.nextMessage()) parts.push({ items })
+    this.#appendChcChunk(flag, sequence, bytes.subarray(5, length + 5))
+    for (let items = this.#nextMessage(); items; items = this.#nextMessage()) parts.push({ items })
     return length + 7
   }
 
-  private appendChcChunk(flag: number, sequence: number, payload: Uint8Array): void {
-    const last = this.lastSequence
+  #appendChcChunk(flag: number, sequence: number, payload: Uint8Array): void {
+    const last = this.#lastSequence
     const follows =
       flag === 1
         ? last === undefined || sequence === (last + 1) % SEQUENCE_NUMBERS
         : sequence !== 0 && last !== undefined && sequence === last + 1
-    if (!follows) this.assembly.clear()
-    this.lastSequence = sequence
-    this.assembly.append(payload)
+    if (!follows) this.#assembly.clear()
+    this.#lastSequence = sequence
+    this.#assembly.append(payload)
   }
 
   /** The items of the next whole message; damaged messages are passed over. */
-  private nextMessage(): ChcSettingItem[] | undefined {
+  #nextMessage(): ChcSettingItem[] | undefined {
     for (;;) {
-      this.assembly.drop(bytesBeforeMessage(this.assembly.bytes))
-      const bytes = this.assembly.bytes
+      this.#assembly.drop(bytesBeforeMessage(this.#assembly.bytes))
+      const bytes = this.#assembly.bytes
       if (bytes.length < HEADER_SIZE) return undefined
       const end = HEADER_SIZE + bytes[11] * 256 + bytes[12]
       const isWhole = bytes.length >= end + TRAILER_SIZE
       const endsWell = !isWhole || (bytes[end + 4] === 0x09 && bytes[end + 5] === 0x24)
       if (!endsWell || !itemsFit(bytes.subarray(HEADER_SIZE, end), end - HEADER_SIZE)) {
-        this.assembly.drop(2)
+        this.#assembly.drop(2)
         continue
       }
       if (!isWhole) return undefined
       const items = parseChcItems(bytes.slice(HEADER_SIZE, end))
-      this.assembly.drop(end + TRAILER_SIZE)
+      this.#assembly.drop(end + TRAILER_SIZE)
       if (items) return items
     }
   }

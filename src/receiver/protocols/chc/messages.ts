@@ -66,14 +66,14 @@ const LONGEST_CHUNK = 250
 
 /** Cuts messages into the frames of the link. Their numbers go on over reconnects. */
 export class ChcFrameEncoder {
-  private sequence = 0
+  #sequence = 0
 
   encode(message: Uint8Array): Uint8Array {
     const frames: Uint8Array[] = []
     for (let start = 0; start < message.length; start += LONGEST_CHUNK) {
       const chunk = message.subarray(start, start + LONGEST_CHUNK)
-      frames.push(Uint8Array.of(0x24, 0x24, 1, this.sequence, chunk.length), chunk, Uint8Array.of(13, 10))
-      this.sequence = (this.sequence + 1) % SEQUENCE_NUMBERS
+      frames.push(Uint8Array.of(0x24, 0x24, 1, this.#sequence, chunk.length), chunk, Uint8Array.of(13, 10))
+      this.#sequence = (this.#sequence + 1) % SEQUENCE_NUMBERS
     }
     return joinBytes(frames)
   }

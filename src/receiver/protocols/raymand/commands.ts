@@ -1,9 +1,8 @@
-import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf'
 import type { EncodedCommand } from '../driver.ts'
 import { toBytes } from '../lineFramer.ts'
-import { flag, integer, notEmpty, oneOf, Refusal, real, refuse } from './commandArguments.ts'
+import { type ApiInputInit, encodeInput } from './apiInput.ts'
+import { flag, integer, notEmpty, oneOf, Refusal, real } from './commandArguments.ts'
 import { reported } from './configs.ts'
-import { LONGEST_PAYLOAD, raymandFrame } from './frames.ts'
 import {
   setConstellations,
   setCorrectionAge,
@@ -36,11 +35,9 @@ import {
   startRecording,
   stopRecording,
 } from './rawDataCommands.ts'
-import { ApiInputSchema, LinkType, RtcmSource } from './raymand_pb.ts'
+import { LinkType, RtcmSource } from './raymand_pb.ts'
 import type { RaymandState } from './state.ts'
 import { RAW_LOG_MODE_KEY } from './status.ts'
-
-export type ApiInputInit = MessageInitShape<typeof ApiInputSchema>
 
 /** What a command sends; undefined: nothing, since the receiver is so already. Throws a `Refusal`. */
 type Command = (state: RaymandState, args: string) => ApiInputInit | undefined
@@ -121,11 +118,6 @@ export function encodeRaymandCommand(state: RaymandState, line: string): Encoded
     if (error instanceof Refusal) return { outcome: 'refused', reason: error.reason }
     throw error
   }
-}
-
-export function encodeInput(input: ApiInputInit): Uint8Array {
-  const payload = toBinary(ApiInputSchema, create(ApiInputSchema, input))
-  return payload.length > LONGEST_PAYLOAD ? refuse() : raymandFrame(payload)
 }
 
 function readKey(state: RaymandState, args: string): ApiInputInit {

@@ -1,6 +1,6 @@
 import { clearField, create } from '@bufbuild/protobuf'
+import type { ApiInputInit } from './apiInput.ts'
 import { flag, given, integer, keyValues, oneOf, real, refuse } from './commandArguments.ts'
-import type { ApiInputInit } from './commands.ts'
 import { configToChange, currentConfig, reported } from './configs.ts'
 import { isSerialPort } from './links.ts'
 import { IRO_G3B } from './model.ts'

@@ -1,6 +1,6 @@
 import { create, type DescEnum } from '@bufbuild/protobuf'
+import type { ApiInputInit } from './apiInput.ts'
 import { fields, flag, given, integer, keyValues, notEmpty, oneOf, real } from './commandArguments.ts'
-import type { ApiInputInit } from './commands.ts'
 import { configToChange, currentConfig, reported } from './configs.ts'
 import { ALL_RTCM3 } from './gnssCommands.ts'
 import { protocolFieldOfRadio } from './links.ts'

@@ -1,6 +1,6 @@
 import { tr } from '../../../app/texts.ts'
+import type { ApiInputInit } from './apiInput.ts'
 import { flag, given, integer, keyValues, notEmpty, oneOf, real, refuse } from './commandArguments.ts'
-import type { ApiInputInit } from './commands.ts'
 import { canStartRecordingForMarker } from './rawData.ts'
 import { raymandRawFileName } from './rawFileName.ts'
 import type { RaymandState } from './state.ts'

@@ -9,7 +9,8 @@ import {
   ReceiverDriver,
   type RoverSetupSettings,
 } from '../driver.ts'
-import { encodeInput, encodeRaymandCommand } from './commands.ts'
+import { encodeInput } from './apiInput.ts'
+import { encodeRaymandCommand } from './commands.ts'
 import { activeCasterUpload, simOffCommand } from './configs.ts'
 import { raymandFrameSplitter } from './frames.ts'
 import { IRO_G3B } from './model.ts'
@@ -26,29 +27,29 @@ const MOST_RAW_LOG_MODE_REQUESTS = 3
 /** Raymand receivers: messages of a protocol-buffers API in frames, commanded with short text lines. */
 export class RaymandStatusApplier extends ReceiverDriver {
   override readonly family = 'raymand'
-  private readonly model: string
-  private readonly splitter = raymandFrameSplitter()
-  private state = newRaymandState()
+  readonly #model: string
+  readonly #splitter = raymandFrameSplitter()
+  #state = newRaymandState()
 
   constructor(model: string) {
     super()
-    this.model = model
+    this.#model = model
   }
 
   displayName(): string {
-    const { modelName } = this.state
-    return modelName ? `RAYMAND ${modelName}` : `RAYMAND gnsscore (${this.model})`
+    const { modelName } = this.#state
+    return modelName ? `RAYMAND ${modelName}` : `RAYMAND gnsscore (${this.#model})`
   }
 
   reset(): void {
-    this.splitter.reset()
-    this.state = newRaymandState()
+    this.#splitter.reset()
+    this.#state = newRaymandState()
   }
 
   feedBytes(bytes: Uint8Array, host: DriverHost): void {
-    for (const payload of this.splitter.push(bytes)) {
+    for (const payload of this.#splitter.push(bytes)) {
       const message = readOutput(payload)
-      if (message) applyRaymandStatus(this.state, host, message)
+      if (message) applyRaymandStatus(this.#state, host, message)
     }
   }
 
@@ -56,7 +57,7 @@ export class RaymandStatusApplier extends ReceiverDriver {
   handleLine(): void {}
 
   encodeCommand(line: string): EncodedCommand {
-    return encodeRaymandCommand(this.state, line)
+    return encodeRaymandCommand(this.#state, line)
   }
 
   override wrapCorrections(bytes: Uint8Array): Uint8Array {
@@ -73,7 +74,7 @@ export class RaymandStatusApplier extends ReceiverDriver {
 
   /** Asks again for what the receiver has not told yet. */
   override statusPollCommands(): string[] {
-    const { state } = this
+    const state = this.#state
     if (!state.deviceInfoReceived || !state.configs.gnssConfig) {
       return state.syncRequests < MOST_SYNC_REQUESTS ? ['$SYNC'] : []
     }
@@ -97,7 +98,7 @@ export class RaymandStatusApplier extends ReceiverDriver {
   }
 
   override capabilities(): ReceiverCapabilities {
-    const { hasModem, hasImu } = this.state
+    const { hasModem, hasImu } = this.#state
     return {
       ...withCapabilities(
         'powerOff',
@@ -112,28 +113,28 @@ export class RaymandStatusApplier extends ReceiverDriver {
       ),
       deviceInternet: hasModem,
       mountpointList: hasModem,
-      internalRadio: this.hasRadio,
+      internalRadio: this.#hasRadio,
       tiltData: hasImu,
     }
   }
 
-  private get hasRadio(): boolean {
-    return this.state.radioModule !== RadioModule.NONE
+  get #hasRadio(): boolean {
+    return this.#state.radioModule !== RadioModule.NONE
   }
 
   override settingOptions(): RoverDatalinkOptions {
     return {
       datalinks: [
         'phoneInternet',
-        ...(this.hasRadio ? (['internalRadio'] as const) : []),
-        ...(this.state.hasModem ? (['deviceInternet'] as const) : []),
+        ...(this.#hasRadio ? (['internalRadio'] as const) : []),
+        ...(this.#state.hasModem ? (['deviceInternet'] as const) : []),
       ],
       cutoffChoicesDeg: [0, 5, 10, 15, 20, 25, 30],
       diffDelayChoicesS: [5, 10, 20, 30, 60],
       ppkRecordingOffered: false,
       radioFrequenciesMhz: [],
       customFrequencyAllowed: false,
-      ...radioOptions(this.state.radioModule),
+      ...radioOptions(this.#state.radioModule),
       pppTypes: [],
     }
   }
@@ -192,19 +193,19 @@ export class RaymandStatusApplier extends ReceiverDriver {
 
   /** Empty until the receiver reported it. */
   get serialNumber(): string {
-    return this.state.serialNumber
+    return this.#state.serialNumber
   }
   /** The serial port is set with "serialout:", not with the base's own settings. */
   get hasSerialStream(): boolean {
-    return this.state.modelName === IRO_G3B
+    return this.#state.modelName === IRO_G3B
   }
   /** The caster that a base sends its corrections to by itself. */
   activeCasterUpload(): { address: string; mountpoint: string } | undefined {
-    return activeCasterUpload(this.state)
+    return activeCasterUpload(this.#state)
   }
   /** "sim:off" while the receiver's modem is on and not needed. */
   simOffCommand(): string | undefined {
-    return simOffCommand(this.state)
+    return simOffCommand(this.#state)
   }
 }
 

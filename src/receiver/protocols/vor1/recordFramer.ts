@@ -20,26 +20,26 @@ const LONGEST_FIELD = 9
 const LONGEST_PAYLOAD = 65_535
 
 export class DecimalRecordFramer {
-  private readonly buffer = new ByteQueue()
+  readonly #buffer = new ByteQueue()
 
   reset(): void {
-    this.buffer.clear()
+    this.#buffer.clear()
   }
 
   push(received: Uint8Array): StreamPart[] {
     const parts: StreamPart[] = []
-    this.buffer.append(received)
+    this.#buffer.append(received)
     for (;;) {
-      const bytes = this.buffer.bytes
+      const bytes = this.#buffer.bytes
       const marker = findRecordMarker(bytes)
       const textLength = marker < 0 ? bytes.length - partialRecordMarkerLength(bytes) : marker
       if (textLength > 0) parts.push({ text: bytes.slice(0, textLength) })
-      this.buffer.drop(textLength)
+      this.#buffer.drop(textLength)
       if (marker < 0) return parts
-      const taken = readDecimalFramedRecord(this.buffer.bytes)
+      const taken = readDecimalFramedRecord(this.#buffer.bytes)
       if (!taken) return parts
       if (taken.record) parts.push({ record: taken.record })
-      this.buffer.drop(taken.length)
+      this.#buffer.drop(taken.length)
     }
   }
 }

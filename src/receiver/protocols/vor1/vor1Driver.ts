@@ -29,9 +29,9 @@ const LONGEST_BLOCK = 65_000
 /** VOREV VOR1: lines of text, with binary records of static observations between them. */
 export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
   override readonly family = 'vor1'
-  private readonly framer = new DecimalRecordFramer()
-  private readonly corrections = rtcmFramer()
-  private state = emptyVor1State()
+  readonly #framer = new DecimalRecordFramer()
+  readonly #corrections = rtcmFramer()
+  #state = emptyVor1State()
 
   constructor(model: string) {
     super(`VOREV ${model}`)
@@ -39,13 +39,13 @@ export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
 
   override reset(): void {
     super.reset()
-    this.framer.reset()
-    this.corrections.reset()
-    this.state = emptyVor1State()
+    this.#framer.reset()
+    this.#corrections.reset()
+    this.#state = emptyVor1State()
   }
 
   override feedBytes(bytes: Uint8Array, host: DriverHost): void {
-    for (const part of this.framer.push(bytes)) {
+    for (const part of this.#framer.push(bytes)) {
       if ('record' in part) host.setDeviceStateValue('device_static_raw', part.record)
       else super.feedBytes(part.text, host)
     }
@@ -58,7 +58,7 @@ export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
     } else if (line.startsWith('$INS.NAVI')) {
       const solution = parseInsNaviAps(line)
       if (solution) host.setDeviceStateValue('device_ins', solution)
-    } else if (line.startsWith('$') && !applyVor1Reply(this.state, line, host)) {
+    } else if (line.startsWith('$') && !applyVor1Reply(this.#state, line, host)) {
       host.forwardNmeaLine(line)
     }
   }
@@ -81,7 +81,7 @@ export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
   }
 
   override wrapCorrections(bytes: Uint8Array): Uint8Array {
-    return joinBytes(rtcmBlocks(this.corrections.push(bytes), LONGEST_BLOCK).map(wrapCorrectionBlock))
+    return joinBytes(rtcmBlocks(this.#corrections.push(bytes), LONGEST_BLOCK).map(wrapCorrectionBlock))
   }
 
   override startupCommands(): string[] {
@@ -115,7 +115,7 @@ export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
 
   override antennaHeightCommand(heightM: number): string | undefined {
     if (!(heightM > 0)) return undefined
-    const { antennaHeightMm, antennaL1OffsetMm } = this.state
+    const { antennaHeightMm, antennaL1OffsetMm } = this.#state
     const known = antennaHeightMm !== undefined && antennaL1OffsetMm !== undefined
     const offsetM = known ? (antennaHeightMm + antennaL1OffsetMm) / 1000 : 0
     return `set_INS_AntennaHeight,${formatReceiverNumber3(heightM + offsetM)}`
@@ -162,7 +162,7 @@ export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
   }
 
   override deviceInfoSections(): DeviceInfoSection[] {
-    const { state } = this
+    const state = this.#state
     const millimetres = (mm?: number) => (mm === undefined ? '' : `${formatReceiverNumber3(mm)} mm`)
     const ppp = { true: 'Supported', false: 'Unsupported', undefined: '' }[`${state.pppSupported}`]
     return [
