@@ -15,7 +15,9 @@ import { currentSurveyMode } from './surveyMode.ts'
 function acceptName(text: string): string {
   const accepted = toAsciiNumberText(text).replace(/[^A-Za-z0-9_-]/g, '')
   if (accepted.length < text.trim().length) {
-    showMessage(tr('Names take a–z, 0–9, _ and -', 'نام فقط حروف انگلیسی، رقم، _ و - می‌پذیرد'))
+    showMessage(tr('Names take a–z, 0–9, _ and -', 'نام فقط حروف انگلیسی، رقم، _ و - می‌پذیرد'), {
+      atTop: true,
+    })
   }
   return accepted
 }
