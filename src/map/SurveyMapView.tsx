@@ -1,9 +1,7 @@
 import Box from '@mui/material/Box'
 import {
-  createContext,
   type ReactNode,
   type Ref,
-  useContext,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
@@ -14,15 +12,13 @@ import {
 import { tr } from '../app/texts.ts'
 import { useText, useValue } from '../app/ui/hooks.tsx'
 import { Ltr } from '../app/ui/theme.tsx'
-import type { LatLon } from '../geodesy/coordinates.ts'
 import { currentCadDrawing, drawingOverlay } from './cadDrawing.ts'
+import { MapContext } from './MapAnchor.tsx'
 import { MapScaleBar } from './MapScaleBar.tsx'
 import type { MapCamera, MapTap } from './mapCamera.ts'
 import type { MapOverlay } from './overlay.ts'
 import { PositionMarker } from './PositionMarker.tsx'
 import { SurveyMap } from './surveyMap.ts'
-
-const MapContext = createContext<SurveyMap | undefined>(undefined)
 
 const noOverlays: readonly MapOverlay[] = []
 
@@ -111,52 +107,5 @@ export function SurveyMapView({
         )}
       </Box>
     </Ltr>
-  )
-}
-
-/** The map around this component. */
-export function useSurveyMap(): SurveyMap {
-  const map = useContext(MapContext)
-  if (!map) throw new Error('only inside a SurveyMapView')
-  return map
-}
-
-/** Keeps its content at a place while the map moves; taps go through it to the map. */
-export function MapAnchor({
-  at,
-  foot,
-  children,
-}: {
-  at: LatLon
-  /** The middle of the content's lower edge marks the place, not its centre. */
-  foot?: boolean
-  children: ReactNode
-}) {
-  const map = useSurveyMap()
-  const box = useRef<HTMLDivElement>(null)
-  const { latDeg, lonDeg } = at
-  useLayoutEffect(() => {
-    function follow(): void {
-      const { x, y } = map.toScreen({ latDeg, lonDeg })
-      if (box.current) box.current.style.transform = `translate(${x}px, ${y}px)`
-    }
-    follow()
-    return map.moved.addListener(follow)
-  }, [map, latDeg, lonDeg])
-  return (
-    <div
-      ref={box}
-      style={{ position: 'absolute', left: 0, top: 0, width: 0, height: 0, pointerEvents: 'none' }}
-    >
-      <div
-        style={{
-          position: 'absolute',
-          width: 'max-content',
-          transform: `translate(-50%, ${foot ? -100 : -50}%)`,
-        }}
-      >
-        {children}
-      </div>
-    </div>
   )
 }
