@@ -5,7 +5,7 @@ import { DrawingView } from './drawings/DrawingView.tsx'
 import { withRim } from './drawings/drawing.ts'
 import { positionIcons } from './drawings/symbols.ts'
 import { colorToHexRgb } from './geoJson.ts'
-import { MapAnchor } from './SurveyMapView.tsx'
+import { MapAnchor } from './MapAnchor.tsx'
 
 /** Signs whose middle marks the place; the others stand on it. */
 const centredIcons = [1, 2]
