@@ -1,4 +1,7 @@
-/** Imports go down only: each folder may use its own line of this list and the lines below it. */
+/**
+ * Imports go down only: each folder may use its own line of this list and the lines below it. Neither folders of one
+ * line nor files import each other in a circle; types may.
+ */
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 
@@ -24,7 +27,9 @@ const levels = [
 
 const problems: string[] = []
 const src = join(import.meta.dirname, '..', 'src')
-const edges = new Map<string, Map<string, string>>()
+/** What each file and each folder imports. */
+const files = new Map<string, Set<string>>()
+const folders = new Map<string, Set<string>>()
 
 for (const name of readdirSync(src, { recursive: true, encoding: 'utf8' }).sort()) {
   if (!/\.tsx?$/.test(name)) continue
@@ -33,15 +38,26 @@ for (const name of readdirSync(src, { recursive: true, encoding: 'utf8' }).sort(
   const imports = text.matchAll(
     /^\s*(import|export)\s(type\s)?[^'"]*?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]/gm,
   )
-  for (const [, , typeOnly, from, lazy] of imports) checkImport(name, isTest, Boolean(typeOnly), from ?? lazy)
+  for (const [, , typeOnly, from, lazy] of imports) {
+    checkImport(name, isTest, Boolean(typeOnly), lazy !== undefined, from ?? lazy)
+  }
 }
-findCircles()
+for (const imports of [files, folders]) {
+  const circle = findCircle(imports)
+  if (circle) problems.push(`a circle: ${circle.join(' -> ')}`)
+}
 
 for (const problem of problems) console.error(problem)
 console.log(problems.length ? `${problems.length} imports to mend` : 'Imports go down only.')
 process.exitCode = problems.length ? 1 : 0
 
-function checkImport(file: string, isTest: boolean, typeOnly: boolean, target: string): void {
+function checkImport(
+  file: string,
+  isTest: boolean,
+  typeOnly: boolean,
+  isLazy: boolean,
+  target: string,
+): void {
   const isLogic = file.endsWith('.ts') && file !== 'screens.ts' && !isTest
   if (isLogic && /^(react|react-dom|@mui\/|@emotion\/)/.test(target)) {
     problems.push(`src/${file}: logic imports no ${target}; screens and building blocks end in .tsx`)
@@ -57,15 +73,18 @@ function checkImport(file: string, isTest: boolean, typeOnly: boolean, target: s
   }
   if (isLogic && path.endsWith('.tsx')) problems.push(`src/${file}: logic imports no screen: ${target}`)
   if (isTest || (file === 'app/navigation.ts' && path === 'screens.ts' && typeOnly)) return
+  if (!typeOnly && !isLazy) note(files, file, path)
   const [from, to] = [levelOf(file), levelOf(path)]
   if (from === undefined || to === undefined)
     problems.push(`src/${file}: no level for ${from === undefined ? file : path}`)
   else if (to.level < from.level) problems.push(`src/${file}: imports up: ${target}`)
   else if (to.level === from.level && to.folder !== from.folder && !typeOnly) {
-    const known = edges.get(from.folder) ?? new Map<string, string>()
-    edges.set(from.folder, known)
-    if (!known.has(to.folder)) known.set(to.folder, `src/${file} -> ${target}`)
+    note(folders, from.folder, to.folder)
   }
+}
+
+function note(imports: Map<string, Set<string>>, from: string, to: string): void {
+  imports.set(from, (imports.get(from) ?? new Set()).add(to))
 }
 
 function levelOf(path: string): { level: number; folder: string } | undefined {
@@ -75,16 +94,20 @@ function levelOf(path: string): { level: number; folder: string } | undefined {
   }
 }
 
-/** Folders of one level may use each other, without circles. */
-function findCircles(): void {
-  for (const start of edges.keys()) {
-    const visit = (folder: string, trail: string[]): void => {
-      for (const [next, example] of edges.get(folder) ?? []) {
-        if (next === start && start === [...trail, folder].sort()[0]) {
-          problems.push(`a circle of folders: ${[...trail, folder, next].join(' -> ')} (${example})`)
-        } else if (next !== start && !trail.includes(next) && next !== folder) visit(next, [...trail, folder])
-      }
+/** The first way that leads back to where it began. */
+function findCircle(imports: Map<string, Set<string>>): string[] | undefined {
+  const done = new Set<string>()
+  const follow = (name: string, trail: string[]): string[] | undefined => {
+    if (trail.includes(name)) return [...trail.slice(trail.indexOf(name)), name]
+    if (done.has(name)) return undefined
+    for (const next of imports.get(name) ?? []) {
+      const circle = follow(next, [...trail, name])
+      if (circle) return circle
     }
-    visit(start, [])
+    done.add(name)
+  }
+  for (const name of imports.keys()) {
+    const circle = follow(name, [])
+    if (circle) return circle
   }
 }
