@@ -1,6 +1,7 @@
 import Box from '@mui/material/Box'
 import { useSyncExternalStore } from 'react'
-import { formatScaleDistance, metresPerPixel } from './scaleBar.ts'
+import { formatDistanceWithUnit } from '../geodesy/measurements.ts'
+import { metresPerPixel } from './mapCamera.ts'
 import type { SurveyMap } from './surveyMap.ts'
 
 const BAR_PX = 90
@@ -11,7 +12,7 @@ export function MapScaleBar({ map }: { map: SurveyMap }) {
     (changed) => map.moved.addListener(changed),
     () => {
       const { latDeg, zoom } = map.camera
-      return formatScaleDistance(BAR_PX * metresPerPixel(latDeg, zoom))
+      return formatDistanceWithUnit(BAR_PX * metresPerPixel(latDeg, zoom))
     },
   )
   const bracket = 'M0.75 0V5.25H89.25V0'

@@ -2,9 +2,8 @@ import type { Feature } from 'geojson'
 import type { ExpressionSpecification, FilterSpecification } from 'maplibre-gl'
 import { ValueHolder } from '../app/valueHolder.ts'
 import type { LatLonBounds } from './geoJson.ts'
-import { MAX_ZOOM } from './mapCamera.ts'
+import { MAX_ZOOM, metresPerPixel } from './mapCamera.ts'
 import { labelFont, type MapOverlay, type OverlayLayer } from './overlay.ts'
-import { metresPerPixel } from './scaleBar.ts'
 
 /**
  * A drawing as maps show it. Properties of its features: "geomKind" ("point", "path" or "text"), "layer" and

@@ -1,4 +1,4 @@
-import type { LatLon } from '../geodesy/coordinates.ts'
+import { type LatLon, radians } from '../geodesy/coordinates.ts'
 
 export interface MapCamera extends LatLon {
   zoom: number
@@ -25,6 +25,14 @@ export interface Margins {
 
 /** A centimetre is more than two pixels wide. */
 export const MAX_ZOOM = 24
+
+/** Ground length of one screen pixel on the equator at zoom 0, for the map's tiles of 512 pixels. */
+const METRES_PER_PIXEL = 78271.51696402048
+
+/** Ground length of one screen pixel at a latitude and zoom. */
+export function metresPerPixel(latDeg: number, zoom: number): number {
+  return (Math.cos(radians(latDeg)) * METRES_PER_PIXEL) / 2 ** zoom
+}
 
 /** Where a map starts: close to a place, or above the whole country when there is none. */
 export function initialMapCamera(place: LatLon | undefined): MapCamera {

@@ -4,10 +4,9 @@ import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import type { DisplaySettings, SymbolStyle } from './displaySettings.ts'
 import { pointSymbols, symbolOnMap } from './drawings/symbols.ts'
 import { buildGeoJsonPointFeature, colorToHexRgb } from './geoJson.ts'
-import { MAX_ZOOM, type MapTap } from './mapCamera.ts'
+import { MAX_ZOOM, type MapTap, metresPerPixel } from './mapCamera.ts'
 import { drawingImage, type MapImage } from './mapImages.ts'
 import { labelFont, type MapOverlay, type OverlayLayer } from './overlay.ts'
-import { metresPerPixel } from './scaleBar.ts'
 import type { SurveyMap } from './surveyMap.ts'
 
 /** Points on a map, with the entries that they stand for, so that a tap finds them again. */
@@ -201,7 +200,7 @@ export function nearestPlace<T extends LatLon>(
   { latDeg, lonDeg }: LatLon,
   radiusM: number,
 ): T | undefined {
-  const shrink = Math.cos((latDeg * Math.PI) / 180)
+  const shrink = Math.cos(radians(latDeg))
   let best: T | undefined
   let bestSquare = (radiusM / METRES_PER_DEGREE) ** 2
   for (const place of places) {

@@ -1,3 +1,4 @@
+import { radians } from '../../geodesy/coordinates.ts'
 import type { ScreenPoint } from '../mapCamera.ts'
 import { HALO, HaloPath, linePath } from './CameraStakeoutOverlay.tsx'
 
@@ -34,7 +35,7 @@ export function CompassMiniRadar({
 }) {
   const radius = sizePx / 2 - 2
   const at = (bearing: number, distance: number) => {
-    const angle = (bearing * Math.PI) / 180
+    const angle = radians(bearing)
     return [distance * Math.sin(angle), -distance * Math.cos(angle)]
   }
   const [x, y] = at(bearingDeg, Math.min(1, Math.max(0, distanceM / RANGE_M)) * (radius - 5))

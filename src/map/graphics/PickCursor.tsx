@@ -1,3 +1,4 @@
+import { degrees } from '../../geodesy/coordinates.ts'
 import type { ScreenPoint } from '../mapCamera.ts'
 import { HALO, linePath } from './CameraStakeoutOverlay.tsx'
 
@@ -51,7 +52,7 @@ export function PickCursor({ touch, tip, snap }: { touch: ScreenPoint; tip: Scre
 }
 
 function SnapMarker({ at, kind, direction }: ShownSnap) {
-  const turn = (Math.atan2(direction.y, direction.x) * 180) / Math.PI
+  const turn = degrees(Math.atan2(direction.y, direction.x))
   const turned = kind === 'dropFoot' || kind === 'nearest'
   return (
     <g transform={`translate(${at.x} ${at.y})${turned ? ` rotate(${turn})` : ''}`}>

@@ -18,6 +18,7 @@ import {
   rmcLatLon,
   zdaDateTime,
 } from '../protocols/nmea.ts'
+import { METRES_PER_SECOND_IN_KNOT } from '../protocols/nmeaFields.ts'
 import type { AntennaRecord } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'
 import { epochs, LIVE_POSITION_MS, lastEpoch, livePosition, positionAgeS } from './epochs.ts'
@@ -156,7 +157,7 @@ function readGga(gga: NmeaSentence, now: number): void {
 function readRmc(rmc: NmeaSentence, now: number): void {
   const speedKnots = nmeaNumber(rmc, 7)
   if (speedKnots !== undefined) {
-    const speed = speedKnots * 0.514444
+    const speed = speedKnots * METRES_PER_SECOND_IN_KNOT
     publishLiveValue('speed_m_s', speed)
     publishLiveValue('speed_kmh', speed * 3.6)
     publishLiveValue('speed_mph', speed * 2.23694)

@@ -1,5 +1,8 @@
 /** Fields of standard sentences that the app writes itself. */
 
+/** Sentences tell speeds in knots. */
+export const METRES_PER_SECOND_IN_KNOT = 0.514444
+
 /** hhmmss.cc in UTC. */
 export function nmeaTimeField(timeMs: number): string {
   return new Date(timeMs).toISOString().split('T')[1].slice(0, 11).replaceAll(':', '')

@@ -1,3 +1,4 @@
+import { radians } from '../../geodesy/coordinates.ts'
 import { displayedSnr, type SatelliteSignalRow } from './satelliteModel.ts'
 
 export interface SkyPoint {
@@ -7,7 +8,7 @@ export interface SkyPoint {
 
 /** A direction in the sky seen from below, north up: the zenith is the centre, the horizon the rim. */
 export function skyPoint(azimuthDeg: number, elevationDeg: number, radius: number): SkyPoint {
-  const azimuth = (azimuthDeg * Math.PI) / 180
+  const azimuth = radians(azimuthDeg)
   const distance = radius * (1 - elevationDeg / 90)
   return { x: distance * Math.sin(azimuth), y: -distance * Math.cos(azimuth) }
 }

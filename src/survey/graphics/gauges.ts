@@ -1,6 +1,8 @@
+import { radians } from '../../geodesy/coordinates.ts'
+
 /** A point on a circle around the origin; angles in degrees, clockwise from the top. */
 export function onCircle(radius: number, bearingDeg: number): { x: number; y: number } {
-  const angle = (bearingDeg * Math.PI) / 180
+  const angle = radians(bearingDeg)
   return { x: radius * Math.sin(angle), y: -radius * Math.cos(angle) }
 }
 

@@ -1,6 +1,12 @@
+import { radians } from '../../../geodesy/coordinates.ts'
 import { crc8Hex, nmeaChecksum, wrapNmeaSentence } from '../../protocols/checksums.ts'
 import { realField } from '../../protocols/fields.ts'
-import { nmeaDateFields, nmeaPositionFields, nmeaTimeField } from '../../protocols/nmeaFields.ts'
+import {
+  METRES_PER_SECOND_IN_KNOT,
+  nmeaDateFields,
+  nmeaPositionFields,
+  nmeaTimeField,
+} from '../../protocols/nmeaFields.ts'
 import type { GnssTalker } from '../../protocols/records.ts'
 import { type SimulatedReceiverState, undulationM } from './receiverState.ts'
 import {
@@ -134,7 +140,7 @@ function rmcBody(epoch: SimulatedEpoch): string {
     nmeaTimeField(epoch.timeMs),
     status,
     ...positionFields(epoch),
-    (epoch.speedMps / 0.514444).toFixed(3),
+    (epoch.speedMps / METRES_PER_SECOND_IN_KNOT).toFixed(3),
     epoch.courseDeg.toFixed(2),
     day + month + year.slice(2),
     '',
@@ -210,10 +216,6 @@ export function buildInsLine(receiver: SimulatedReceiverState, epoch: SimulatedE
 function phaseCentreHeightM({ antennaHeightM, registers }: SimulatedReceiverState): number {
   const [lower, upper] = ['ANTENNA.H', 'ANTENNA.HL1'].map((key) => realField(registers.get(key)) ?? 0)
   return antennaHeightM + (lower + upper) / 10_000
-}
-
-function radians(degrees: number): number {
-  return (degrees * Math.PI) / 180
 }
 
 function twoDigits(value: number): string {

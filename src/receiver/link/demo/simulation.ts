@@ -1,3 +1,4 @@
+import { degrees, radians } from '../../../geodesy/coordinates.ts'
 import type { GnssTalker } from '../../protocols/records.ts'
 import { type SimulatedReceiverState, startPoint, systemMode, undulationM } from './receiverState.ts'
 
@@ -108,13 +109,13 @@ export function simulateEpoch(elapsedMs: number, nowMs: number): SimulatedEpoch 
     timeMs: nowMs,
     solution,
     latDeg: startPoint.latDeg + northM * degreesPerMetre,
-    lonDeg: startPoint.lonDeg + (eastM * degreesPerMetre) / Math.cos((startPoint.latDeg * Math.PI) / 180),
+    lonDeg: startPoint.lonDeg + (eastM * degreesPerMetre) / Math.cos(radians(startPoint.latDeg)),
     heightM: startPoint.heightM + symmetricNoise(t, 34.6888, 234.699) * noise * 1.8,
     satellites,
     pdop: roundToHundredths(dop),
     hdop: roundToHundredths(0.55 * dop),
     vdop: roundToHundredths(0.82 * dop),
-    courseDeg: ((Math.atan2(Math.cos(angle), -Math.sin(angle)) * 180) / Math.PI + 360) % 360,
+    courseDeg: (degrees(Math.atan2(Math.cos(angle), -Math.sin(angle))) + 360) % 360,
     speedMps: solution === 'none' ? 0 : speedMps,
     hrmsM,
     vrmsM: hrmsM * (1.6 + 0.25 * symmetricNoise(t, 49.1548, 391.165)),

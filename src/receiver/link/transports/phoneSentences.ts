@@ -1,8 +1,11 @@
 import type { DevicePosition } from '../../../platform/geolocation.ts'
 import { wrapNmeaSentence } from '../../protocols/checksums.ts'
-import { nmeaDateFields, nmeaPositionFields, nmeaTimeField } from '../../protocols/nmeaFields.ts'
-
-const KNOTS_PER_M_S = 1 / 0.514444
+import {
+  METRES_PER_SECOND_IN_KNOT,
+  nmeaDateFields,
+  nmeaPositionFields,
+  nmeaTimeField,
+} from '../../protocols/nmeaFields.ts'
 
 /** GGA and RMC of a position. `geoidM` is the geoid's height above the ellipsoid there. */
 export function phoneSentences(position: DevicePosition, geoidM: number): string[] {
@@ -11,7 +14,7 @@ export function phoneSentences(position: DevicePosition, geoidM: number): string
   const { day, month, year } = nmeaDateFields(timeMs)
   const place = nmeaPositionFields(latDeg, lonDeg)
   const altitude = heightM === undefined ? '' : (heightM - geoidM).toFixed(3)
-  const speed = speedMS === undefined ? '' : (speedMS * KNOTS_PER_M_S).toFixed(3)
+  const speed = speedMS === undefined ? '' : (speedMS / METRES_PER_SECOND_IN_KNOT).toFixed(3)
   return [
     ['GPGGA', time, ...place, 1, '', '', altitude, 'M', geoidM.toFixed(3), 'M', '', ''],
     [
