@@ -5,6 +5,7 @@ import { hasWebSerial } from '../../../platform/webSerial.ts'
 import { setBondedDevices } from '../linkCheck.ts'
 import { receiverLinkState } from '../linkState.ts'
 import {
+  bondStates,
   chooseBrowserPort,
   fetchBondedDeviceMap,
   getClassicBondState,
@@ -147,9 +148,9 @@ export class ClassicDiscovery {
       await new Promise((resolve) => setTimeout(resolve, POLL_MS))
       if (this.found.value.pairingAddress !== address) return false
       const state = await getClassicBondState(address)
-      if (state === 12) return true
-      if (state === 11) bonding = true
-      if (state === 10 && (bonding || check > PATIENT_CHECKS)) return false
+      if (state === bondStates.bonded) return true
+      if (state === bondStates.bonding) bonding = true
+      if (state === bondStates.none && (bonding || check > PATIENT_CHECKS)) return false
     }
     return false
   }

@@ -23,6 +23,11 @@ export const connectionTypeLabels: Record<ConnectionType, TextPair> = {
   wifi: tr('Wi-Fi', 'وای‌فای'),
 }
 
+/** The stored connection type; classic Bluetooth for any other text. */
+export function shownConnectionType(stored: string | undefined): ConnectionType {
+  return stored === 'ble' || stored === 'wifi' ? stored : 'spp'
+}
+
 export interface ReceiverChoice {
   brand: string
   model: string

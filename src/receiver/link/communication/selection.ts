@@ -11,6 +11,7 @@ import {
   keptModel,
   type ReceiverChoice,
   receiverModelTable,
+  shownConnectionType,
   shownReceiver,
 } from './receiverModels.ts'
 
@@ -23,8 +24,7 @@ export function selectedReceiver(): ReceiverChoice {
 }
 
 export function selectedConnectionType(): ConnectionType {
-  const type = settingGet('target_transport', 'text')
-  return type === 'ble' || type === 'wifi' ? type : 'spp'
+  return shownConnectionType(settingGet('target_transport', 'text'))
 }
 
 /** Stores the present names for a choice made under older ones; what the table doesn't know stays as it is. */

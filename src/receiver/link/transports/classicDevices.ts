@@ -1,4 +1,4 @@
-import type { ClassicScanState } from '../../../../engine/serial.ts'
+import type { ClassicScanState, bondStates as engineBondStates } from '../../../../engine/serial.ts'
 import { engineDebugLog, errorText } from '../../../app/log.ts'
 import { textNow, tr } from '../../../app/texts.ts'
 import { callEngine } from '../../../platform/engine.ts'
@@ -54,9 +54,13 @@ export async function pairClassicDevice(address: string): Promise<boolean> {
   return orLog('pairClassicDevice', callEngine(ENGINE, 'bt_classic_pair', { bdaddr: address }), false)
 }
 
-/** 10: none, 11: bonding, 12: bonded. */
+/** How far a pairing is. */
+export const bondStates: typeof engineBondStates = { none: 10, bonding: 11, bonded: 12 }
+
+/** One of `bondStates`. */
 export async function getClassicBondState(address: string): Promise<number> {
-  return orLog('getClassicBondState', callEngine(ENGINE, 'bt_classic_bond_state', { bdaddr: address }), 10)
+  const state = callEngine(ENGINE, 'bt_classic_bond_state', { bdaddr: address })
+  return orLog('getClassicBondState', state, bondStates.none)
 }
 
 async function orLog<T>(name: string, call: Promise<T>, fallback: T): Promise<T> {

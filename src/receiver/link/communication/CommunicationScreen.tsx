@@ -6,28 +6,29 @@ import Smartphone from '@mui/icons-material/Smartphone'
 import Wifi from '@mui/icons-material/Wifi'
 import Box from '@mui/material/Box'
 import { useContext, useEffect, useState } from 'react'
-import { layers, type ScreenProps } from '../../app/navigation.ts'
-import { type Text, tr } from '../../app/texts.ts'
-import { MainActionButton } from '../../app/ui/actions.tsx'
-import { Notice, SectionCard } from '../../app/ui/cards.tsx'
-import { useSetting, useValue } from '../../app/ui/hooks.tsx'
-import { LayerContext } from '../../app/ui/layerContext.tsx'
-import { ChoiceRow, ValueRow } from '../../app/ui/rows.tsx'
-import { Screen } from '../../app/ui/Screen.tsx'
-import { BleDevices } from './communication/BleDevices.tsx'
-import { BluetoothDevices } from './communication/BluetoothDevices.tsx'
-import { CommunicationPage } from './communication/communicationPage.ts'
+import { layers, type ScreenProps } from '../../../app/navigation.ts'
+import { type Text, tr } from '../../../app/texts.ts'
+import { MainActionButton } from '../../../app/ui/actions.tsx'
+import { Notice, SectionCard } from '../../../app/ui/cards.tsx'
+import { useSetting, useValue } from '../../../app/ui/hooks.tsx'
+import { LayerContext } from '../../../app/ui/layerContext.tsx'
+import { ChoiceRow, ValueRow } from '../../../app/ui/rows.tsx'
+import { Screen } from '../../../app/ui/Screen.tsx'
+import { receiverLinkState } from '../linkState.ts'
+import { BleDevices } from './BleDevices.tsx'
+import { BluetoothDevices } from './BluetoothDevices.tsx'
+import { CommunicationPage } from './communicationPage.ts'
 import {
   type ConnectionType,
   connectionTypeLabels,
   needsNoLink,
   type ReceiverChoice,
   receiverModelTable,
+  shownConnectionType,
   shownReceiver,
-} from './communication/receiverModels.ts'
-import { chooseModel, hasWifiLink } from './communication/selection.ts'
-import { WifiNetworks } from './communication/WifiNetworks.tsx'
-import { receiverLinkState } from './linkState.ts'
+} from './receiverModels.ts'
+import { chooseModel, hasWifiLink } from './selection.ts'
+import { WifiNetworks } from './WifiNetworks.tsx'
 
 /** Which receiver to use and how to reach it. It closes by itself once the receiver is connected. */
 export default function CommunicationScreen({ close }: ScreenProps) {
@@ -40,7 +41,7 @@ export default function CommunicationScreen({ close }: ScreenProps) {
     useSetting('comm_model_type', 'text')[0],
   )
   const [storedType] = useSetting('target_transport', 'text')
-  const type: ConnectionType = storedType === 'ble' || storedType === 'wifi' ? storedType : 'spp'
+  const type = shownConnectionType(storedType)
   const wifiLink = useWifiLink(receiver)
   const [address] = useSetting('target_bdaddr', 'text')
   const [network] = useSetting('target_wifi_ssid', 'text')
