@@ -30,6 +30,7 @@ export function EmptyState({
         gap: 1.5,
         p: 4,
         textAlign: 'center',
+        overflowWrap: 'anywhere',
       }}
     >
       {Icon && <Icon aria-hidden sx={{ fontSize: 56, color: 'primary.main', opacity: 0.7 }} />}
