@@ -52,7 +52,7 @@ test('from the first start to a measured point on the map, in the project and in
   // The map was opened at the receiver, which has hardly moved since.
   await page.getByLabel('Map', { exact: true }).click()
   await page.getByText('Point Details').waitFor()
-  expect(await page.getByRole('dialog').innerText()).toMatch(/^1\n.*Elevation\s+1168\.\d{3} m/s)
+  expect(await page.getByRole('dialog').innerText()).toMatch(/^1\n.*ELEVATION\s+1168\.\d{3} m/s)
   await page.keyboard.press('Escape')
   await button('Back').click()
 
@@ -75,7 +75,7 @@ test('a receiver that goes away, a reload and a hasty finger make no wrong point
   // The home screen, with the button that ends the link, lies below.
   await page.locator('[aria-label="Disconnect"]').dispatchEvent('click')
   await page.getByRole('dialog').getByRole('button', { name: 'Disconnect' }).click()
-  await button(/^Cancel — waiting for GPS Data, FIXED/).click()
+  await button(/^Cancel — waiting for GPS Data/).click()
   await page.getByText('Recording cancelled.').waitFor()
   expect(storedPoints()).toHaveLength(1)
 

@@ -1,5 +1,6 @@
 import { useValue } from '../app/ui/hooks.tsx'
 import { lastEpoch, livePosition } from '../receiver/link/epochs.ts'
+import { useLiveHolder } from '../receiver/link/useLiveValue.tsx'
 import { displaySettings } from './displaySettings.ts'
 import { DrawingView } from './drawings/DrawingView.tsx'
 import { withRim } from './drawings/drawing.ts'
@@ -12,8 +13,8 @@ const centredIcons = [1, 2]
 
 /** The receiver's position. An old one stays, pale, where it was last seen. */
 export function PositionMarker() {
-  const live = useValue(livePosition)
-  const last = useValue(lastEpoch)
+  const live = useLiveHolder(livePosition)
+  const last = useLiveHolder(lastEpoch)
   const { positionIcon, positionColor } = useValue(displaySettings)
   const at = live ?? last
   if (!at) return null

@@ -28,7 +28,9 @@ export interface DisplaySettings {
   /** 1 to 10, as is the marker size. */
   textSize: number
   surveyMarkerSize: number
+  /** Rings the point on the map whose details are open. */
   selectedPointsDisplay: boolean
+  /** The map goes along with the receiver. */
   laserEye: boolean
   featureColorByDate: boolean
   /** 0 to 4, one of `positionIcons`. */

@@ -1,6 +1,7 @@
 import { showMessage } from '../app/messages.ts'
 import { tr } from '../app/texts.ts'
-import { livePosition } from '../receiver/link/epochs.ts'
+import { lastEpoch, livePosition } from '../receiver/link/epochs.ts'
+import type { Margins } from './mapCamera.ts'
 import type { SurveyMap } from './surveyMap.ts'
 
 /** Closer than this one knows where one is; from farther away the map comes close. */
@@ -22,4 +23,28 @@ export function followReceiver(map: SurveyMap, mayMove: () => boolean = () => tr
   }
   follow()
   return livePosition.addListener(follow)
+}
+
+/**
+ * Moves the map along when the receiver walks out of its margins. A map that the user has moved away from the
+ * receiver stays where it is.
+ */
+export function keepReceiverInSight(map: SurveyMap, margins: Margins): () => void {
+  let isInSight = false
+  function look(): void {
+    const place = livePosition.value ?? lastEpoch.value
+    isInSight = place !== undefined && map.shows(place, margins)
+  }
+  look()
+  const ends = [
+    map.moved.addListener(look),
+    followReceiver(map, () => {
+      const wasInSight = isInSight
+      look()
+      return wasInSight && !isInSight
+    }),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
 }

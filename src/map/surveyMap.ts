@@ -151,6 +151,13 @@ export class SurveyMap {
     return { x, y }
   }
 
+  /** Whether a place is drawn within the margins. */
+  shows(place: LatLon, { left, top, right, bottom }: Margins): boolean {
+    const { x, y } = this.toScreen(place)
+    const { clientWidth, clientHeight } = this.#map.getContainer()
+    return x >= left && x <= clientWidth - right && y >= top && y <= clientHeight - bottom
+  }
+
   toPlace({ x, y }: ScreenPoint): LatLon {
     const { lat, lng } = this.#map.unproject([x, y])
     return wrappedPosition({ latDeg: lat, lonDeg: lng })

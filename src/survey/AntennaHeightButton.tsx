@@ -9,15 +9,19 @@ import { antennaHeightTitle, editAntennaHeight } from './antennaHeights.ts'
 /** Shows the height of the pole among a map's buttons, and lets the surveyor change it. */
 export function AntennaHeightButton() {
   const text = useValue(currentAntennaHeight).toFixed(3)
+  const shortText = text.replace(/\.?0+$/, '')
   return (
     <MapControlButton
       label={joinTexts(antennaHeightTitle, `: ${text}`)}
       onClick={() => void editAntennaHeight()}
     >
       <Box component="span" aria-hidden sx={{ display: 'grid', justifyItems: 'center' }}>
-        <Straighten sx={{ fontSize: 18, transform: 'rotate(90deg)' }} />
-        <Box component="span" sx={{ fontSize: 11, fontWeight: 700, lineHeight: 1.1, whiteSpace: 'nowrap' }}>
-          {text.replace(/\.?0+$/, '')}
+        <Straighten sx={{ fontSize: 16, transform: 'rotate(90deg)' }} />
+        <Box
+          component="span"
+          sx={{ fontSize: shortText.length > 4 ? 12 : 14, fontWeight: 700, lineHeight: 1.1 }}
+        >
+          {shortText}
         </Box>
       </Box>
     </MapControlButton>

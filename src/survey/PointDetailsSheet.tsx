@@ -99,7 +99,16 @@ function ValueCell({ label, value, icon }: { label: Text; value: string; icon?: 
   const fontSize = value.length > 12 ? 16 : 19
   return (
     <Box sx={{ px: 1.75, py: 1.25 }}>
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5, fontSize: 13, color: 'text.secondary' }}>
+      <Box
+        sx={{
+          display: 'flex',
+          alignItems: 'center',
+          gap: 0.5,
+          fontSize: 13,
+          textTransform: 'uppercase',
+          color: 'text.secondary',
+        }}
+      >
         {icon}
         {t(label)}
       </Box>

@@ -45,7 +45,9 @@ export default function PointSurveyScreen() {
     <Screen strip={<DashboardStatus showBackButton />} fill>
       <Box sx={{ flex: 1, minHeight: 0, position: 'relative' }}>
         <SizeReportingBox fill onSize={setArea} />
-        {isPainted && <SurveyMapCanvas map={map} onMap={setMap} bottomInsetPx={editorPx} />}
+        {isPainted && measurement && (
+          <SurveyMapCanvas map={map} onMap={setMap} measurement={measurement} bottomInsetPx={editorPx} />
+        )}
         <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: editorPx + 12 }}>
           <SurveyMapButtons map={map} bottomInsetPx={editorPx} />
         </Box>

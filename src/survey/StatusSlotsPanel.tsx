@@ -4,10 +4,11 @@ import ButtonBase from '@mui/material/ButtonBase'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { useCallback, useSyncExternalStore } from 'react'
+import { useCallback } from 'react'
 import { openSheet } from '../app/navigation.ts'
 import { useValue } from '../app/ui/hooks.tsx'
 import { colors, Ltr } from '../app/ui/theme.tsx'
+import { useFramed } from '../receiver/link/useLiveValue.tsx'
 import {
   type SurveyStatusField,
   saveStatusSlotsConfig,
@@ -21,6 +22,8 @@ import {
 /** Slots beside each other where there is more width than height to spare, by the number of rows. */
 const wideColumns = [0, 2, 4, 3, 4]
 
+const LABEL_PX = 54
+
 /** Live values that the surveyor has chosen, two in a row. A tap on one puts another in its place. */
 export function StatusSlotsPanel() {
   const { fields, rows } = useValue(statusSlotsConfig())
@@ -29,10 +32,11 @@ export function StatusSlotsPanel() {
       <Box
         sx={{
           display: 'grid',
-          gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
-          '@media (min-width: 700px)': {
-            gridTemplateColumns: `repeat(${wideColumns[rows]}, minmax(0, 1fr))`,
-          },
+          '--columns': 2,
+          '@media (min-width: 700px)': { '--columns': wideColumns[rows] },
+          gridTemplateColumns: 'repeat(var(--columns), minmax(0, 1fr))',
+          // As large as a northing fits beside its label.
+          fontSize: `clamp(13px, calc((100vw / var(--columns) - ${LABEL_PX + 8}px) / 7.7), 18px)`,
           gap: '1px',
           borderTop: `1px solid ${colors.outlineSoft}`,
           bgcolor: colors.outlineSoft,
@@ -48,19 +52,18 @@ export function StatusSlotsPanel() {
 }
 
 function Slot({ field, onClick }: { field: SurveyStatusField; onClick: () => void }) {
-  const text = useSyncExternalStore(
-    useCallback((changed) => watchStatusSlot(field, changed), [field]),
-    () => statusSlotText(field),
-  )
+  const watch = useCallback((changed: () => void) => watchStatusSlot(field, changed), [field])
+  const text = useFramed(watch, () => statusSlotText(field))
   return (
     <ButtonBase
       onClick={onClick}
       sx={{
         height: 34,
+        '@media (min-height: 800px)': { height: 40 },
         alignItems: 'stretch',
         bgcolor: '#fff',
         color: '#000',
-        fontSize: 15,
+        fontSize: 'inherit',
         fontWeight: 700,
       }}
     >
@@ -68,7 +71,7 @@ function Slot({ field, onClick }: { field: SurveyStatusField; onClick: () => voi
         component="span"
         sx={{
           flex: 'none',
-          width: 54,
+          width: LABEL_PX,
           display: 'grid',
           placeItems: 'center',
           fontSize: 13,
@@ -122,7 +125,16 @@ function SlotChooser({
             onChange={(_, count: number | null) => close(count ?? rows)}
           >
             {[1, 2, 3, 4].map((count) => (
-              <ToggleButton key={count} value={count} sx={{ width: 56, height: 48, fontSize: '1rem' }}>
+              <ToggleButton
+                key={count}
+                value={count}
+                sx={{
+                  width: 56,
+                  height: 48,
+                  fontSize: '1rem',
+                  '&&.Mui-selected': { bgcolor: 'primary.main', color: '#fff' },
+                }}
+              >
                 {count}
               </ToggleButton>
             ))}

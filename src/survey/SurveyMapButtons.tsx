@@ -11,9 +11,11 @@ import { showBaseMapPicker } from '../map/BaseMapPicker.tsx'
 import { computeLatLngBounds } from '../map/geoJson.ts'
 import { MapControlButton } from '../map/MapControlButton.tsx'
 import { MapControlsPanel } from '../map/MapControlsPanel.tsx'
+import { goToReceiverPosition } from '../map/receiverPosition.ts'
 import type { SurveyMap } from '../map/surveyMap.ts'
 import { surveyPointList } from '../project/pointStore.ts'
 import { AntennaHeightButton } from './AntennaHeightButton.tsx'
+import { freeMapMargins } from './SurveyMapCanvas.tsx'
 import { currentSurveyMode, surveySettingsTitle } from './surveyMode.ts'
 import { surveySoundsEnabled } from './surveySounds.ts'
 import { BubbleLevelButton } from './tilt/BubbleLevelButton.tsx'
@@ -49,12 +51,13 @@ export function SurveyMapButtons({ map, bottomInsetPx }: { map: SurveyMap | null
   )
 }
 
-/** Shows all points between the buttons that lie on the map. */
+/** Shows all points; as long as there are not two, the place where the next one will be. */
 function fitMapToSurveyPoints(map: SurveyMap, bottomInsetPx: number): void {
   const points = surveyPointList.value
   const bounds = computeLatLngBounds(points)
-  const margins = { left: 90, top: 45, right: 60, bottom: bottomInsetPx + 115 }
-  if (bounds && points.length > 1) void map.fitBounds(bounds, { margins, durationMs: 500 })
+  if (bounds && points.length > 1) {
+    void map.fitBounds(bounds, { margins: freeMapMargins(bottomInsetPx), durationMs: 500 })
+  } else void goToReceiverPosition(map)
 }
 
 function SoundsButton() {

@@ -1,7 +1,7 @@
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 import { LIVE_POSITION_MS, type PositionEpoch } from '../receiver/link/epochs.ts'
-import type { ToleranceCheckItem } from './toleranceGates.ts'
+import { failingGates, type ToleranceCheckItem } from './toleranceGates.ts'
 
 /** How long the green tick stands. */
 const STORED_MS = 500
@@ -157,7 +157,7 @@ export class PointMeasureController {
 
   /** Drops what was collected as soon as a tolerance fails; true when it did. */
   #interrupt(): boolean {
-    const failing = this.#watchesGates ? this.#failingGates() : ''
+    const failing = this.#watchesGates ? failingGates(this.#host.gates()) : ''
     if (failing === '') return false
     this.#epochs = []
     void this.#closeMarker(false)
@@ -166,14 +166,9 @@ export class PointMeasureController {
   }
 
   #resume(known: string): void {
-    const failing = this.#failingGates()
+    const failing = failingGates(this.#host.gates())
     if (failing === '') void this.#start()
     else if (failing !== known) this.state.value = { phase: 'waiting', failing }
-  }
-
-  #failingGates(): string {
-    const failing = this.#host.gates().filter(({ passed }) => !passed)
-    return failing.map(({ label }) => label).join(', ')
   }
 
   async #complete(): Promise<void> {

@@ -41,7 +41,7 @@ export function openPointMeasurement(
     counts: isOfMark,
     hasPosition: () => livePosition.value !== undefined,
     finish: (collection) => finishPoint(collection, projectId),
-    cancelled: () => showMessage(tr('Recording cancelled.', 'ثبت نقطه لغو شد.')),
+    cancelled: () => showMessage(tr('Recording cancelled.', 'ثبت نقطه لغو شد.'), { atTop: true }),
   })
   const stopEpochs = epochs.listen((epoch) => controller.epoch(epoch))
   const timer = setInterval(() => controller.tick(), TICK_MS)

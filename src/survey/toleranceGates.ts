@@ -38,6 +38,8 @@ const limits: readonly Limit[] = [
   { name: 'AGE', tolerance: 'tol_age', liveKey: 'ANY_dgps_age_s', decimals: 0, unit: ' s' },
 ]
 
+const POSITION_GATE = 'GPS Data'
+
 /** The conditions of a mode against what the receiver tells now. */
 export function buildSurveyToleranceGates(mode: PointSurveyMode): ToleranceCheckItem[] {
   const fixQuality = deviceStateNumber('ANY_fix_quality')
@@ -45,7 +47,7 @@ export function buildSurveyToleranceGates(mode: PointSurveyMode): ToleranceCheck
   const solution =
     settingGet(toleranceKey('tol_solution', mode), 'text') || toleranceDefault('tol_solution', mode)
   return [
-    { label: 'GPS Data', status: hasFix ? 'Normal' : 'No Signal', passed: hasFix },
+    { label: POSITION_GATE, status: hasFix ? 'Normal' : 'No Signal', passed: hasFix },
     {
       label: solution,
       status: fixQualityLook(fixQuality).status,
@@ -53,6 +55,12 @@ export function buildSurveyToleranceGates(mode: PointSurveyMode): ToleranceCheck
     },
     ...limits.flatMap((limit) => limitGate(limit, mode)),
   ]
+}
+
+/** Names what fails; '' when all holds. As long as there is no position, the rest is only what follows from that. */
+export function failingGates(gates: readonly ToleranceCheckItem[]): string {
+  const failing = gates.filter(({ passed }) => !passed).map(({ label }) => label)
+  return failing[0] === POSITION_GATE ? POSITION_GATE : failing.join(', ')
 }
 
 /** The limit that a mode sets; 0: none. */

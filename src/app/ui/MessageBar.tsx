@@ -2,7 +2,9 @@ import CheckCircle from '@mui/icons-material/CheckCircle'
 import ErrorOutline from '@mui/icons-material/ErrorOutlined'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
+import { useEffect, useRef } from 'react'
 import { hideMessage, shownMessage } from '../messages.ts'
+import { layers } from '../navigation.ts'
 import { useText, useValue } from './hooks.tsx'
 import { colors } from './theme.tsx'
 
@@ -10,6 +12,13 @@ import { colors } from './theme.tsx'
 export function MessageBar() {
   const t = useText()
   const message = useValue(shownMessage)
+  const layerCount = useValue(layers).length
+  const countBefore = useRef(layerCount)
+  useEffect(() => {
+    // A dialog that opens now would lie half under it.
+    if (layerCount > countBefore.current && shownMessage.value?.atTop) hideMessage()
+    countBefore.current = layerCount
+  }, [layerCount])
   return (
     <Box
       aria-live="polite"
@@ -21,6 +30,8 @@ export function MessageBar() {
         insetInline: 12,
         top: message?.atTop ? 'calc(76px + env(safe-area-inset-top))' : undefined,
         bottom: 'calc(84px + env(safe-area-inset-bottom))',
+        // A phone held across has no room between the top and the buttons at the foot.
+        '@media (max-height: 500px)': message?.atTop ? { top: 8 } : undefined,
         display: 'flex',
         justifyContent: 'center',
         pointerEvents: 'none',
@@ -34,8 +45,9 @@ export function MessageBar() {
             pointerEvents: message.atTop ? 'none' : 'auto',
             maxWidth: 560,
             display: 'flex',
+            flexWrap: 'wrap',
             alignItems: 'center',
-            gap: 1.25,
+            columnGap: 1.25,
             px: 2,
             py: 1.25,
             borderRadius: '14px',
@@ -48,18 +60,26 @@ export function MessageBar() {
         >
           {message.kind === 'success' && <CheckCircle aria-hidden sx={{ color: '#7FE09A' }} />}
           {message.kind === 'error' && <ErrorOutline aria-hidden />}
-          <Box sx={{ flex: 1, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
-            {t(message.text)}
-            {message.details && (
-              <Box dir="ltr" sx={{ mt: 0.5, fontSize: '0.78rem', lineHeight: 1.45, whiteSpace: 'pre-wrap' }}>
-                {message.details}
-              </Box>
-            )}
-          </Box>
+          <Box sx={{ flex: 1, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>{t(message.text)}</Box>
           {message.action && (
             <Button size="small" sx={{ color: '#9BD4F5', minHeight: 40 }} onClick={message.action.run}>
               {t(message.action.label)}
             </Button>
+          )}
+          {message.details && (
+            <Box
+              dir="ltr"
+              sx={{
+                flexBasis: '100%',
+                mt: 0.5,
+                fontSize: '0.78rem',
+                lineHeight: 1.35,
+                whiteSpace: 'pre-wrap',
+                '@media (max-height: 500px)': { columns: 2 },
+              }}
+            >
+              {message.details}
+            </Box>
           )}
         </Box>
       )}

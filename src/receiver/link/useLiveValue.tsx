@@ -24,7 +24,8 @@ function redrawAll(): void {
   for (const redraw of redraws) redraw()
 }
 
-function useFramed<T>(watch: (listener: () => void) => () => void, read: () => T): T {
+/** What `read` answers, redrawn together with the live values when `watch` calls back. */
+export function useFramed<T>(watch: (listener: () => void) => () => void, read: () => T): T {
   const subscribe = useCallback(
     (redraw: () => void) => {
       const stop = watch(() => redrawSoon(redraw))

@@ -9,7 +9,7 @@ import { currentPointCode, currentPointName } from '../nextPoint.ts'
 import { buildPointQualityRecord } from '../pointRecord.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { isOfMark } from '../tilt/tiltObstacle.ts'
-import { buildSurveyToleranceGates } from '../toleranceGates.ts'
+import { buildSurveyToleranceGates, failingGates } from '../toleranceGates.ts'
 import { AutoRecorder, type AutoRunPlan } from './autoRecorder.ts'
 
 /** The app's one automatic recording; the screen that started it ends it when it closes. */
@@ -40,8 +40,7 @@ const tiltSolution = tr('a valid tilt solution', 'راه‌حل معتبر شی�
 
 function obstacle(epoch: PositionEpoch): Text | undefined {
   if (!isOfMark(epoch)) return tiltSolution
-  const failing = buildSurveyToleranceGates('auto').filter(({ passed }) => !passed)
-  return failing.length > 0 ? failing.map(({ label }) => label).join(', ') : undefined
+  return failingGates(buildSurveyToleranceGates('auto')) || undefined
 }
 
 async function storeAutoPoint(epoch: PositionEpoch): Promise<boolean> {
