@@ -7,7 +7,7 @@ import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import { showMessage } from '../app/messages.ts'
 import { openSheet } from '../app/navigation.ts'
-import { numberFromText } from '../app/numbers.ts'
+import { numberFromText, readTypedNumber } from '../app/numbers.ts'
 import { tr } from '../app/texts.ts'
 import { MainActionButton } from '../app/ui/actions.tsx'
 import { useText } from '../app/ui/hooks.tsx'
@@ -61,6 +61,7 @@ function PointEntrySheet({
   const [north, setNorth] = useState(metresText(initial?.northM))
   const [east, setEast] = useState(metresText(initial?.eastM))
   const [elevation, setElevation] = useState(metresText(initial?.elevationM))
+  const elevationM = readTypedNumber(elevation)
 
   function fill(place: (LatLon & { name?: string }) | undefined, heightM?: number): void {
     const grid = place && toGrid(place)
@@ -92,9 +93,8 @@ function PointEntrySheet({
         'مقادیر معتبر شمالی و شرقی محلی را وارد کنید',
       )
       showMessage(text, { kind: 'error' })
-    } else {
-      const point = { name: name.trim() || defaultName, northM, eastM, elevationM: numberFromText(elevation) }
-      close(point)
+    } else if (elevationM !== undefined) {
+      close({ name: name.trim() || defaultName, northM, eastM, elevationM: elevationM ?? undefined })
     }
   }
 
@@ -131,6 +131,7 @@ function PointEntrySheet({
         onChange={setElevation}
         unit="m"
         signed
+        error={elevationM === undefined ? tr('Enter a number', 'یک عدد وارد کنید') : undefined}
       />
       <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
         {sources.map(({ icon, label, run }) => (
