@@ -1,3 +1,5 @@
+import type { LatLon } from '../../geodesy/coordinates.ts'
+
 /** The standard sentences that the app reads. */
 export type NmeaKind = 'GGA' | 'RMC' | 'GSA' | 'GST' | 'ZDA' | 'GSV'
 
@@ -81,20 +83,15 @@ function decimal(text: string): number | undefined {
   return Number.isNaN(value) ? undefined : value
 }
 
-export interface NmeaLatLon {
-  latDeg: number
-  lonDeg: number
-}
-
-export function ggaLatLon(gga: NmeaSentence): NmeaLatLon | undefined {
+export function ggaLatLon(gga: NmeaSentence): LatLon | undefined {
   return latLon(gga, 2)
 }
 
-export function rmcLatLon(rmc: NmeaSentence): NmeaLatLon | undefined {
+export function rmcLatLon(rmc: NmeaSentence): LatLon | undefined {
   return latLon(rmc, 3)
 }
 
-function latLon(sentence: NmeaSentence, at: number): NmeaLatLon | undefined {
+function latLon(sentence: NmeaSentence, at: number): LatLon | undefined {
   const [lat, northSouth, lon, eastWest] = [0, 1, 2, 3].map((i) => nmeaField(sentence, at + i))
   if (!northSouth || !eastWest) return undefined
   const latDeg = coordinate(lat, northSouth === 'S', 4, 90)

@@ -3,6 +3,7 @@ import GpsFixed from '@mui/icons-material/GpsFixed'
 import SatelliteAltOutlined from '@mui/icons-material/SatelliteAltOutlined'
 import Speed from '@mui/icons-material/Speed'
 import Box from '@mui/material/Box'
+import { fixedOrDash } from '../../app/numbers.ts'
 import { Badge } from '../../app/ui/cards.tsx'
 import { Ltr } from '../../app/ui/theme.tsx'
 import { fixQualityLook } from '../strip/fixQuality.ts'
@@ -12,10 +13,6 @@ import type { SatelliteFix } from './satelliteModel.ts'
 
 const fixTypes = ['—', '—', '2D', '3D']
 const spread = { display: 'flex', justifyContent: 'space-between', alignItems: 'center', gap: 1 }
-
-function decimals(value: number | undefined, digits: number): string {
-  return value === undefined ? '—' : value.toFixed(digits)
-}
 
 function coordinate(valueDeg: number | undefined, positive: string, negative: string): string {
   if (valueDeg === undefined) return '—'
@@ -29,9 +26,9 @@ export function SatellitePositionSummary({ fix, rowCount }: { fix: SatelliteFix;
   const cells = [
     ['SATS', `${fix.satellitesUsed ?? '—'}/${rowCount}`],
     ['TYPE', fixTypes[fix.fixType ?? 0]],
-    ['PDOP', decimals(fix.pdop, 1)],
-    ['HDOP', decimals(fix.hdop, 1)],
-    ['VDOP', decimals(fix.vdop, 1)],
+    ['PDOP', fixedOrDash(fix.pdop, 1)],
+    ['HDOP', fixedOrDash(fix.hdop, 1)],
+    ['VDOP', fixedOrDash(fix.vdop, 1)],
   ]
   return (
     <Ltr>
@@ -79,9 +76,9 @@ export function SatellitePositionSummary({ fix, rowCount }: { fix: SatelliteFix;
         </Box>
         <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.75, color: 'text.secondary' }}>
           <Speed aria-hidden fontSize="small" />
-          {decimals(fix.speedKnots, 2)} kt
+          {fixedOrDash(fix.speedKnots, 2)} kt
           <ExploreOutlined aria-hidden fontSize="small" sx={{ ml: 2 }} />
-          {decimals(fix.courseDeg, 1)}°
+          {fixedOrDash(fix.courseDeg, 1)}°
         </Box>
       </Box>
     </Ltr>

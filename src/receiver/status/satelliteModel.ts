@@ -1,3 +1,4 @@
+import type { LatLon } from '../../geodesy/coordinates.ts'
 import {
   type Constellation,
   constellationFromTalkerId,
@@ -6,7 +7,6 @@ import {
   gsvSatellites,
   gsvSignalId,
   type NmeaKind,
-  type NmeaLatLon,
   type NmeaSentence,
   nmeaField,
   nmeaInteger,
@@ -38,7 +38,7 @@ export interface SatelliteSignalRow {
 
 /** What the receiver told of its solution; it goes when the sentences stop. */
 export interface SatelliteFix {
-  position?: NmeaLatLon
+  position?: LatLon
   /** Above mean sea level. */
   altitudeM?: number
   timeMs?: number

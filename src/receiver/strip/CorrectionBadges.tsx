@@ -9,6 +9,7 @@ import Smartphone from '@mui/icons-material/Smartphone'
 import South from '@mui/icons-material/South'
 import Wifi from '@mui/icons-material/Wifi'
 import { useEffect, useRef, useState } from 'react'
+import { useEverySecond } from '../../app/ui/hooks.tsx'
 import { phoneCorrectionLastDataMs } from '../../corrections/phoneCorrections.ts'
 import { correctionAckTime, correctionRxTime, correctionTxTime } from '../link/correctionTimes.ts'
 import { activeDriver } from '../link/receiver.ts'
@@ -67,12 +68,8 @@ export function CorrectionAgeBadge() {
 /** Whether the base sends corrections; flashes when it does. */
 export function BaseStatusBadge() {
   const flash = useFlash(listenForBaseCorrections)
-  const [, redraw] = useState(0)
-  useEffect(() => {
-    // It turns grey by itself.
-    const timer = setInterval(() => redraw((count) => count + 1), 1000)
-    return () => clearInterval(timer)
-  }, [])
+  // It turns grey by itself.
+  useEverySecond()
   return (
     <StripBadge color={baseBadgeColor(correctionTxTime.value, Date.now())} inverted={flash} text="Base">
       <North aria-hidden />

@@ -6,6 +6,7 @@ import CircularProgress from '@mui/material/CircularProgress'
 import IconButton from '@mui/material/IconButton'
 import Typography from '@mui/material/Typography'
 import { openScreen } from '../../app/navigation.ts'
+import { fixedOrDash } from '../../app/numbers.ts'
 import { tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { BackButton } from '../../app/ui/Screen.tsx'
@@ -127,7 +128,7 @@ function AccuracyLine({ tag, color, valueM }: { tag: string; color: string; valu
         {tag}
       </Box>
       <Box component="span" sx={{ fontSize: 15, fontWeight: 700 }}>
-        {valueM === undefined ? '—' : valueM.toFixed(3)}
+        {fixedOrDash(valueM, 3)}
       </Box>
       <Box component="span" sx={{ marginInlineStart: '2px', fontSize: 10, opacity: 0.7 }}>
         m
