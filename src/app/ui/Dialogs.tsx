@@ -159,7 +159,8 @@ function TextDialog(question: TextQuestion & { close: Close }) {
         slotProps={{
           htmlInput: {
             'aria-label': t(question.title),
-            dir: question.ltr || question.hidden ? 'ltr' : 'auto',
+            // An empty field would count as left to right, its placeholder too.
+            dir: question.ltr || question.hidden ? 'ltr' : text === '' ? undefined : 'auto',
             inputMode: question.keyboard,
             autoComplete: 'off',
             spellCheck: false,
@@ -231,7 +232,9 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
         }}
       />
       {question.presets && (
-        <Presets values={question.presets.map(shortestNumberText)} current={text} onPick={change} />
+        <Ltr>
+          <Presets values={question.presets.map(shortestNumberText)} current={text} onPick={change} />
+        </Ltr>
       )}
     </DialogFrame>
   )
@@ -247,21 +250,19 @@ function Presets({
   onPick: (value: string) => void
 }) {
   return (
-    <Ltr>
-      <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, maxHeight: 232, overflow: 'auto' }}>
-        {values.map((value) => (
-          <Button
-            key={value}
-            variant={value === current ? 'contained' : 'outlined'}
-            aria-pressed={value === current}
-            onClick={() => onPick(value)}
-            sx={{ minWidth: 60, px: 1 }}
-          >
-            <bdi>{value}</bdi>
-          </Button>
-        ))}
-      </Box>
-    </Ltr>
+    <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, maxHeight: 232, overflow: 'auto' }}>
+      {values.map((value) => (
+        <Button
+          key={value}
+          variant={value === current ? 'contained' : 'outlined'}
+          aria-pressed={value === current}
+          onClick={() => onPick(value)}
+          sx={{ minWidth: 60, px: 1 }}
+        >
+          <bdi>{value}</bdi>
+        </Button>
+      ))}
+    </Box>
   )
 }
 
