@@ -3,7 +3,7 @@ import Box from '@mui/material/Box'
 import type { ReactNode } from 'react'
 import { tr } from '../app/texts.ts'
 import { useValue } from '../app/ui/hooks.tsx'
-import { Ltr } from '../app/ui/theme.tsx'
+import { Ltr, reducedMotion } from '../app/ui/theme.tsx'
 import { MapControlButton } from './MapControlButton.tsx'
 import { type MapControlsScreen, mapControlsExpandedNotifier, toggleMapControls } from './mapControls.ts'
 
@@ -61,7 +61,7 @@ export function MapControlsPanel({
             transform: expanded ? 'none' : 'translateX(-160%)',
             visibility: expanded ? 'visible' : 'hidden',
             transition: `opacity ${motion}, transform ${motion}, visibility 0s ${expanded ? '0s' : '220ms'}`,
-            '@media (prefers-reduced-motion: reduce)': { transition: 'none' },
+            [reducedMotion]: { transition: 'none' },
           }}
         >
           {children}

@@ -1,6 +1,7 @@
 import Box from '@mui/material/Box'
 import { useValue } from '../app/ui/hooks.tsx'
 import { SizeReportingBox } from '../app/ui/SizeReportingBox.tsx'
+import { reducedMotion } from '../app/ui/theme.tsx'
 import { mapControlsExpandedNotifier } from '../map/mapControls.ts'
 import { AutoPointPanel } from './auto/AutoPointPanel.tsx'
 import { FastCodeBar, useIsFastCodeBarShown } from './fast_coding/FastCodeBar.tsx'
@@ -21,7 +22,7 @@ export function SurveyTopPanel({
       sx={{
         position: 'absolute',
         transition: 'left 260ms cubic-bezier(0.215, 0.61, 0.355, 1)',
-        '@media (prefers-reduced-motion: reduce)': { transition: 'none' },
+        [reducedMotion]: { transition: 'none' },
       }}
       style={{ top: 16, left: hasButtons ? 76 : 16, right: 16 }}
     >

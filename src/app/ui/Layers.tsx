@@ -8,6 +8,7 @@ import { tr } from '../texts.ts'
 import { ErrorScreen } from './ErrorScreen.tsx'
 import { useText, useValue } from './hooks.tsx'
 import { LayerContext, layerTitleId } from './layerContext.tsx'
+import { reducedMotion } from './theme.tsx'
 
 type AnyScreen = ComponentType<{ args: unknown; close: (result?: unknown) => void }>
 export type ScreenTable = Record<ScreenName, () => Promise<{ default: unknown }>>
@@ -156,7 +157,7 @@ function LayerFrame({
         '@keyframes orvane-fade': { from: { opacity: 0 } },
         '@keyframes orvane-slide': { from: { opacity: 0, translate: '0 24px' } },
         '@keyframes orvane-settle': { 'from, to': { pointerEvents: 'none' } },
-        '@media (prefers-reduced-motion: reduce)': { animation: settle || 'none', transition: 'none' },
+        [reducedMotion]: { animation: settle || 'none', transition: 'none' },
       }}
     >
       <LayerContext value={layer}>{panel ? <Panel layer={layer}>{children}</Panel> : children}</LayerContext>
@@ -181,7 +182,7 @@ function Panel({ layer, children }: { layer: Layer; children: ReactNode }) {
         paddingBottom: sheet ? 'env(safe-area-inset-bottom)' : 0,
         animation: sheet ? 'orvane-rise 180ms ease-out' : 'none',
         '@keyframes orvane-rise': { from: { translate: '0 60px' } },
-        '@media (prefers-reduced-motion: reduce)': { animation: 'none' },
+        [reducedMotion]: { animation: 'none' },
       }}
     >
       {children}

@@ -1,12 +1,12 @@
 import Box from '@mui/material/Box'
 import { signalBarCount } from '../signalStrength.ts'
-import { colors } from './theme.tsx'
+import { colors, tint } from './theme.tsx'
 
 /** Four rising bars, the first ones filled. */
 export function SignalBars({
   filled,
   color,
-  emptyColor = `color-mix(in srgb, ${colors.muted} 25%, transparent)`,
+  emptyColor = tint(colors.muted, 25),
 }: {
   filled: number
   color: string

@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box'
 import { Children, type CSSProperties, type PointerEvent, type ReactNode, useRef, useState } from 'react'
+import { reducedMotion } from './theme.tsx'
 
 const START_PX = 12
 const TURN_PX = 60
@@ -65,7 +66,7 @@ export function SwipePager({
           height: '100%',
           display: 'flex',
           transition: dragPx === undefined ? `translate ${motion}` : 'none',
-          '@media (prefers-reduced-motion: reduce)': { transition: 'none' },
+          [reducedMotion]: { transition: 'none' },
         }}
       >
         {Children.map(children, (child, index) => (

@@ -1,7 +1,6 @@
 import { keyframes } from '@emotion/react'
 import Box from '@mui/material/Box'
-
-const reducedMotion = '@media (prefers-reduced-motion: reduce)'
+import { reducedMotion } from './theme.tsx'
 
 const blink = keyframes({ from: { opacity: 1 }, to: { opacity: 0.25 } })
 

@@ -33,6 +33,13 @@ export const colors = {
   outlineSoft: '#C9D4DC',
 }
 
+/** A colour so strong over what lies below it. */
+export const tint = (color: string, percent: number) =>
+  `color-mix(in srgb, ${color} ${percent}%, transparent)`
+
+/** For everything that moves: people who asked their device for rest get a still picture. */
+export const reducedMotion = '@media (prefers-reduced-motion: reduce)'
+
 /** Style of a text that is cut off after so many lines. */
 export const atMostLines = (count: number) =>
   ({

@@ -1,5 +1,6 @@
 import { keyframes } from '@emotion/react'
 import Box from '@mui/material/Box'
+import { reducedMotion } from '../../app/ui/theme.tsx'
 import { night, reducedMotion } from './night.ts'
 
 const spread = keyframes({

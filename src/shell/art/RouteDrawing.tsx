@@ -2,6 +2,7 @@ import { keyframes } from '@emotion/react'
 import Box from '@mui/material/Box'
 import { useState } from 'react'
 import { SizeReportingBox } from '../../app/ui/SizeReportingBox.tsx'
+import { reducedMotion } from '../../app/ui/theme.tsx'
 import { night, reducedMotion } from './night.ts'
 
 /** Parts of the width and the height. */

@@ -20,6 +20,3 @@ export const night = {
 
 export const monospace = 'ui-monospace, "Roboto Mono", Menlo, Consolas, monospace'
 export const persianFont = '"Vazirmatn Variable", sans-serif'
-
-/** For everything that moves: people who asked their device for rest get a still picture. */
-export const reducedMotion = '@media (prefers-reduced-motion: reduce)'

@@ -12,7 +12,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import type { CSSProperties } from 'react'
 import { type Text, tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { colors, reducedMotion } from '../../app/ui/theme.tsx'
 import type { ValueHolder } from '../../app/valueHolder.ts'
 
 interface HomeNavItem {
@@ -62,7 +62,7 @@ export function HomeBottomNavBar({
         height: 64,
         mb: '4px',
         transition: `${POSITION} ${TAB_MOTION}`,
-        '@media (prefers-reduced-motion: reduce)': { transition: 'none' },
+        [reducedMotion]: { transition: 'none' },
         '&::before': {
           content: '""',
           position: 'absolute',

@@ -4,7 +4,7 @@ import Box from '@mui/material/Box'
 import { fixedOrDash } from '../../app/numbers.ts'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { colors, reducedMotion } from '../../app/ui/theme.tsx'
 import { formatGridCoordinates } from '../../geodesy/positionTexts.ts'
 import { ToleranceScatter } from '../graphics/EpochScatter.tsx'
 import type { OccupationResult } from '../occupation/occupationRun.ts'
@@ -39,7 +39,7 @@ export function MeasuredPointCard({
         bgcolor: colors.background,
         animation: 'orvane-measured 350ms ease-out',
         '@keyframes orvane-measured': { from: { opacity: 0 } },
-        '@media (prefers-reduced-motion: reduce)': { animation: 'none' },
+        [reducedMotion]: { animation: 'none' },
       }}
     >
       <Verdict solution={solution} />

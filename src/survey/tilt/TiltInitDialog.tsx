@@ -13,7 +13,7 @@ import { openDialog } from '../../app/navigation.ts'
 import { tr } from '../../app/texts.ts'
 import { DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useEverySecond, useText } from '../../app/ui/hooks.tsx'
-import { colors } from '../../app/ui/theme.tsx'
+import { colors, tint } from '../../app/ui/theme.tsx'
 import { latestTiltSolution } from '../../receiver/link/tiltState.ts'
 import { useLiveNumber, useLiveValue } from '../../receiver/link/useLiveValue.tsx'
 import {
@@ -145,8 +145,8 @@ function PhaseBadge({ phase }: { phase: TiltInitPhase }) {
         gap: 1.25,
         p: 1.5,
         borderRadius: '14px',
-        border: `1px solid color-mix(in srgb, ${color} 35%, transparent)`,
-        bgcolor: `color-mix(in srgb, ${color} 10%, transparent)`,
+        border: `1px solid ${tint(color, 35)}`,
+        bgcolor: tint(color, 10),
         color,
         fontWeight: 600,
       }}

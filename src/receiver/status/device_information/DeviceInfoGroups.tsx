@@ -13,10 +13,10 @@ import { Fragment } from 'react'
 import { type Text, textIn } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
-import { colors } from '../../../app/ui/theme.tsx'
+import { colors, tint } from '../../../app/ui/theme.tsx'
 import type { DeviceInfoSection } from '../../protocols/driver.ts'
 import { receiverText } from '../receiverTexts.ts'
-import { ReceiverInfoCard, ReceiverValue, StatusPill, tint } from './infoBlocks.tsx'
+import { ReceiverInfoCard, ReceiverValue, StatusPill } from './infoBlocks.tsx'
 import { groupIconFor, type InfoGroupIcon } from './information.ts'
 
 const icons: Record<InfoGroupIcon, SvgIconComponent> = {

@@ -3,6 +3,7 @@ import ErrorOutlineRounded from '@mui/icons-material/ErrorOutlineRounded'
 import NotificationsNoneRounded from '@mui/icons-material/NotificationsNoneRounded'
 import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
+import { clockPart } from '../../../app/dates.ts'
 import { joinTexts, tr } from '../../../app/texts.ts'
 import { Notice, SectionCard } from '../../../app/ui/cards.tsx'
 import { useText } from '../../../app/ui/hooks.tsx'
@@ -12,7 +13,7 @@ import { useLiveValue } from '../../link/useLiveValue.tsx'
 import { firmwareError } from '../../protocols/raymand/faults.ts'
 import type { RaymandFault } from '../../protocols/raymand/records.ts'
 import { receiverText } from '../receiverTexts.ts'
-import { faultCountsText, faultLogOf, faultTimeText } from './faults.ts'
+import { faultCountsText, faultLogOf } from './faults.ts'
 import { nothingReported } from './ReceiverFaultsCard.tsx'
 
 /** What the receiver reported since it was connected. */
@@ -72,7 +73,7 @@ function FaultRow({ fault }: { fault: RaymandFault }) {
           sx={{ fontSize: '0.82rem', overflowWrap: 'anywhere' }}
         >
           <bdi dir="ltr">
-            {faultTimeText(fault)}
+            {clockPart(new Date(fault.timeMs), ':')}
             {error && `  ·  ${error.name}`}
           </bdi>
         </Typography>

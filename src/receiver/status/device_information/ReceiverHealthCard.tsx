@@ -21,11 +21,11 @@ import { joinTexts, type Text, tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { BlinkingDot } from '../../../app/ui/pulses.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
-import { colors } from '../../../app/ui/theme.tsx'
+import { colors, tint } from '../../../app/ui/theme.tsx'
 import { ArcGauge } from '../../../survey/graphics/Gauges.tsx'
 import { useLiveText } from '../../link/useLiveValue.tsx'
 import { type HealthGauge, type HealthLevel, readReceiverHealth, type StorageUse } from './health.ts'
-import { DeviceInfoRowsBlock, DeviceInfoSectionCard, LevelBar, StatusPill, tint } from './infoBlocks.tsx'
+import { DeviceInfoRowsBlock, DeviceInfoSectionCard, LevelBar, StatusPill } from './infoBlocks.tsx'
 
 const levelColors: Record<HealthLevel, string> = { good: '#2E9E5B', fair: '#E39B0B', bad: '#D64545' }
 

@@ -14,9 +14,9 @@ import Typography from '@mui/material/Typography'
 import { tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
-import { colors } from '../../../app/ui/theme.tsx'
+import { colors, tint } from '../../../app/ui/theme.tsx'
 import { useLiveText } from '../../link/useLiveValue.tsx'
-import { DeviceInfoRowsBlock, DeviceInfoSectionCard, StatusPill, tint } from './infoBlocks.tsx'
+import { DeviceInfoRowsBlock, DeviceInfoSectionCard, StatusPill } from './infoBlocks.tsx'
 import { type ReceiverModule, readReceiverModules } from './modules.ts'
 
 const looks = new Map<string, [icon: SvgIconComponent, accent: string]>([

@@ -7,10 +7,10 @@ import Typography from '@mui/material/Typography'
 import { copyText } from '../../../app/copyText.ts'
 import { tr } from '../../../app/texts.ts'
 import { useText, useValue } from '../../../app/ui/hooks.tsx'
-import { colors } from '../../../app/ui/theme.tsx'
+import { colors, tint } from '../../../app/ui/theme.tsx'
 import { activeDriver } from '../../link/receiver.ts'
 import { useLiveText } from '../../link/useLiveValue.tsx'
-import { ReceiverInfoCard, ReceiverValue, tint } from './infoBlocks.tsx'
+import { ReceiverInfoCard, ReceiverValue } from './infoBlocks.tsx'
 
 /** Which receiver this is, and where its corrections come from. */
 export function ReceiverSummaryCard() {

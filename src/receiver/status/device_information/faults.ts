@@ -1,5 +1,5 @@
 import { type TextPair, tr } from '../../../app/texts.ts'
-import type { RaymandFault, RaymandFaultLog } from '../../protocols/raymand/records.ts'
+import type { RaymandFaultLog } from '../../protocols/raymand/records.ts'
 
 /** The log under `device_faults`; an empty one while the receiver has reported nothing. */
 export function faultLogOf(value: unknown): RaymandFaultLog {
@@ -16,9 +16,4 @@ export function faultCountsText(log: RaymandFaultLog): TextPair {
     `${log.length} entr${log.length === 1 ? 'y' : 'ies'}, ${errors} error(s)`,
     `${log.length} مورد، ${errors} خطا`,
   )
-}
-
-/** The time of day on this device: "00:00:05". */
-export function faultTimeText({ timeMs }: RaymandFault): string {
-  return new Date(timeMs).toTimeString().slice(0, 8)
 }

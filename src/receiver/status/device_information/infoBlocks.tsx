@@ -6,12 +6,9 @@ import { Children, type ReactNode } from 'react'
 import type { Text } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
-import { colors } from '../../../app/ui/theme.tsx'
+import { colors, tint } from '../../../app/ui/theme.tsx'
 import { useLiveText } from '../../link/useLiveValue.tsx'
 import { receiverText } from '../receiverTexts.ts'
-
-export const tint = (color: string, percent: number) =>
-  `color-mix(in srgb, ${color} ${percent}%, transparent)`
 
 /** Each card of the page. */
 export function ReceiverInfoCard({

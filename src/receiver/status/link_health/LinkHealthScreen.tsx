@@ -26,17 +26,18 @@ import Typography from '@mui/material/Typography'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { showMessage } from '../../../app/messages.ts'
 import { type Text, tr } from '../../../app/texts.ts'
+import { ActionBar } from '../../../app/ui/actions.tsx'
 import { SectionCard } from '../../../app/ui/cards.tsx'
 import { EmptyState } from '../../../app/ui/EmptyState.tsx'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { PullToRefresh } from '../../../app/ui/PullToRefresh.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { Screen } from '../../../app/ui/Screen.tsx'
-import { colors } from '../../../app/ui/theme.tsx'
+import { colors, tint } from '../../../app/ui/theme.tsx'
 import { runReceiverCommands } from '../../link/commandRunner.ts'
 import { wait } from '../../link/wait.ts'
 import { DeviceInfoGroupCard, InfoGroupHeading } from '../device_information/DeviceInfoGroups.tsx'
-import { LevelBar, ReceiverInfoCard, tint } from '../device_information/infoBlocks.tsx'
+import { LevelBar, ReceiverInfoCard } from '../device_information/infoBlocks.tsx'
 import { useDriverState } from '../useDriverState.tsx'
 import { currentLinkHealth, type LinkHealth, type LinkLevel, type WorkingSection } from './linkHealth.ts'
 import { SummaryHeader } from './SummaryHeader.tsx'
@@ -58,7 +59,7 @@ export default function LinkHealthScreen() {
     <Screen
       strip={<SummaryHeader health={health} />}
       fill
-      footer={tab === 'status' && <ActionBar busy={busy} refresh={refresh} send={send} />}
+      footer={tab === 'status' && <LinkActions busy={busy} refresh={refresh} send={send} />}
     >
       <Tabs
         variant="fullWidth"
@@ -143,7 +144,7 @@ const actions: { label: Text; icon: SvgIconComponent; line: string; done: Text }
   },
 ]
 
-function ActionBar({
+function LinkActions({
   busy,
   refresh,
   send,
@@ -153,7 +154,7 @@ function ActionBar({
   send: (line: string, done: Text) => Promise<void>
 }) {
   return (
-    <Box sx={{ display: 'flex', gap: 1, p: 1.25, maxWidth: 720, mx: 'auto' }}>
+    <ActionBar>
       {actions.map(({ line, done, ...look }) => (
         <ActionButton key={line} {...look} disabled={busy} onClick={() => void send(line, done)} />
       ))}
@@ -164,7 +165,7 @@ function ActionBar({
         onClick={() => void refresh()}
         filled
       />
-    </Box>
+    </ActionBar>
   )
 }
 
