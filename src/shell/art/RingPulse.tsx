@@ -1,7 +1,7 @@
 import { keyframes } from '@emotion/react'
 import Box from '@mui/material/Box'
 import { reducedMotion } from '../../app/ui/theme.tsx'
-import { night, reducedMotion } from './night.ts'
+import { night } from './night.ts'
 
 const spread = keyframes({
   from: { r: 'var(--from)', strokeOpacity: 'var(--strength)' },

@@ -3,7 +3,7 @@ import Box from '@mui/material/Box'
 import { useState } from 'react'
 import { SizeReportingBox } from '../../app/ui/SizeReportingBox.tsx'
 import { reducedMotion } from '../../app/ui/theme.tsx'
-import { night, reducedMotion } from './night.ts'
+import { night } from './night.ts'
 
 /** Parts of the width and the height. */
 const route = [
