@@ -7,6 +7,7 @@ import Typography from '@mui/material/Typography'
 import { openSheet } from '../app/navigation.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { Badge } from '../app/ui/cards.tsx'
+import { LayerTitle } from '../app/ui/Dialogs.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../app/ui/rows.tsx'
 import { colors } from '../app/ui/theme.tsx'
@@ -43,9 +44,7 @@ function OptionCards<T>({
     <Box sx={{ px: 2, pt: 2, pb: 2.5 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5, pb: 1 }}>
         <SettingsIconBadge icon={icon} size={38} background="rgba(0, 88, 138, 0.13)" />
-        <Typography variant="h6" component="h2">
-          {t(title)}
-        </Typography>
+        <LayerTitle>{t(title)}</LayerTitle>
       </Box>
       {options.map((option, index) => (
         <OptionCard

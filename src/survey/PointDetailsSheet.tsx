@@ -11,9 +11,10 @@ import { openPlannedScreen } from '../app/plannedScreens.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { MainActionButton } from '../app/ui/actions.tsx'
 import { Badge } from '../app/ui/cards.tsx'
+import { LayerTitle } from '../app/ui/Dialogs.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../app/ui/rows.tsx'
-import { colors, Ltr } from '../app/ui/theme.tsx'
+import { atMostLines, colors, Ltr } from '../app/ui/theme.tsx'
 import { formatGridCoordinates } from '../geodesy/positionTexts.ts'
 import { type SurveyPointListEntry, surveyPointList } from '../project/pointStore.ts'
 
@@ -34,9 +35,9 @@ function PointDetailsSheet({ point, close }: { point: SurveyPointListEntry; clos
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
         <SettingsIconBadge icon={PlaceIcon} size={48} />
         <Box sx={{ flex: 1, minWidth: 0 }}>
-          <Typography variant="h6" component="h2" sx={twoLines}>
+          <LayerTitle sx={atMostLines(2)}>
             <bdi>{point.name}</bdi>
-          </Typography>
+          </LayerTitle>
           <Typography variant="body2" color="textSecondary">
             {t(tr('Point Details', 'مشخصات نقطه'))}
           </Typography>
@@ -79,14 +80,6 @@ function PointDetailsSheet({ point, close }: { point: SurveyPointListEntry; clos
       />
     </Box>
   )
-}
-
-const twoLines = {
-  display: '-webkit-box',
-  WebkitLineClamp: 2,
-  WebkitBoxOrient: 'vertical',
-  overflow: 'hidden',
-  overflowWrap: 'anywhere',
 }
 
 function pointElevationText({ elevation }: SurveyPointListEntry): string {

@@ -6,7 +6,9 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { useCallback } from 'react'
 import { openSheet } from '../app/navigation.ts'
+import { LayerTitle } from '../app/ui/Dialogs.tsx'
 import { useValue } from '../app/ui/hooks.tsx'
+import { useLayerTitleId } from '../app/ui/layerContext.tsx'
 import { colors, Ltr } from '../app/ui/theme.tsx'
 import { useFramed } from '../receiver/link/useLiveValue.tsx'
 import {
@@ -111,17 +113,16 @@ function SlotChooser({
   rows: number
   close: (choice: SurveyStatusField | number) => void
 }) {
+  const titleId = useLayerTitleId()
   return (
     <Box sx={{ py: 2 }}>
       <Box sx={{ display: 'flex', alignItems: 'center', gap: 2, px: 2.5, pb: 1.5 }}>
-        <Typography variant="h6" component="h2" id="slot-rows">
-          Rows
-        </Typography>
+        <LayerTitle>Rows</LayerTitle>
         <Ltr>
           <ToggleButtonGroup
             exclusive
             value={rows}
-            aria-labelledby="slot-rows"
+            aria-labelledby={titleId}
             onChange={(_, count: number | null) => close(count ?? rows)}
           >
             {[1, 2, 3, 4].map((count) => (

@@ -5,6 +5,7 @@ import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { openDialog } from '../app/navigation.ts'
 import { tr } from '../app/texts.ts'
+import { LayerTitle } from '../app/ui/Dialogs.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { useBackGuard } from '../app/ui/layerContext.tsx'
 import { colors } from '../app/ui/theme.tsx'
@@ -40,14 +41,14 @@ function ToleranceCheckDialog({
   useBackGuard(() => true)
   return (
     <Box sx={{ pt: 2.5 }}>
-      <Typography variant="h6" component="h2" sx={{ px: 2.5, pb: 1.5, textAlign: 'center' }}>
+      <LayerTitle sx={{ px: 2.5, pb: 1.5, textAlign: 'center' }}>
         {t(
           tr(
             'The current conditions are not met. Save the point?',
             'شرایط فعلی برآورده نشده‌اند. نقطه ذخیره شود؟',
           ),
         )}
-      </Typography>
+      </LayerTitle>
       <Box sx={{ ...columns, py: 1, bgcolor: colors.surfaceHighest, fontWeight: 600 }}>
         <span>{t(tr('Condition', 'شرط'))}</span>
         <Box component="span" sx={{ textAlign: 'center' }}>

@@ -7,6 +7,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import IconButton from '@mui/material/IconButton'
 import InputAdornment from '@mui/material/InputAdornment'
 import LinearProgress from '@mui/material/LinearProgress'
+import type { SxProps } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
@@ -30,7 +31,6 @@ import { useLayerTitleId } from './layerContext.tsx'
 import { LtrField, SignKey } from './NumberField.tsx'
 import { Ltr } from './theme.tsx'
 
-const CANCEL = tr('Cancel', 'انصراف')
 const OK = tr('OK', 'تأیید')
 const NOT_A_NUMBER = tr('Enter a number', 'یک عدد وارد کنید')
 
@@ -56,6 +56,15 @@ export function Dialogs({ request, close }: { request: DialogRequest; close: Clo
   }
 }
 
+/** The heading of a sheet or dialog, which is announced by it. */
+export function LayerTitle({ children, sx }: { children: ReactNode; sx?: SxProps }) {
+  return (
+    <Typography id={useLayerTitleId()} variant="h6" component="h2" sx={sx}>
+      {children}
+    </Typography>
+  )
+}
+
 /** Title, content and a row of buttons: the frame of every dialog. */
 export function DialogFrame({
   title,
@@ -69,7 +78,6 @@ export function DialogFrame({
   onSubmit?: () => void
 }) {
   const t = useText()
-  const titleId = useLayerTitleId()
   return (
     <Box
       component="form"
@@ -80,19 +88,34 @@ export function DialogFrame({
       }}
       sx={{ p: 2.5, display: 'grid', gap: 2 }}
     >
-      <Typography id={titleId} variant="h6" component="h2">
-        {t(title)}
-      </Typography>
+      <LayerTitle>{t(title)}</LayerTitle>
       {children}
       <Box sx={{ display: 'flex', justifyContent: 'flex-end', flexWrap: 'wrap', gap: 1 }}>{buttons}</Box>
     </Box>
   )
 }
 
+export function CancelButton({
+  label = tr('Cancel', 'انصراف'),
+  disabled,
+  onClick,
+}: {
+  label?: Text
+  disabled?: boolean
+  onClick: () => void
+}) {
+  const t = useText()
+  return (
+    <Button disabled={disabled} onClick={onClick}>
+      {t(label)}
+    </Button>
+  )
+}
+
 /** The buttons of most dialogs: one that closes without a result, and one that submits. */
 export function DialogButtons({
   close,
-  cancel = CANCEL,
+  cancel,
   ok = OK,
   disabled,
   danger,
@@ -106,7 +129,7 @@ export function DialogButtons({
   const t = useText()
   return (
     <>
-      <Button onClick={() => close()}>{t(cancel)}</Button>
+      <CancelButton label={cancel} onClick={() => close()} />
       <Button type="submit" variant="contained" disabled={disabled} color={danger ? 'error' : 'primary'}>
         {t(ok)}
       </Button>
@@ -382,7 +405,6 @@ function MessageDialog({ title, text, details, close }: MessageNotice & { close:
 
 function OptionSheet({ title, options, current, close }: OptionList & { close: Close }) {
   const t = useText()
-  const titleId = useLayerTitleId()
   const currentRow = useRef<HTMLButtonElement>(null)
   // In a long list the current option may lie far down.
   useEffect(() => {
@@ -391,14 +413,11 @@ function OptionSheet({ title, options, current, close }: OptionList & { close: C
   }, [])
   return (
     <Box sx={{ pb: 1.5 }}>
-      <Typography
-        id={titleId}
-        variant="h6"
-        component="h2"
+      <LayerTitle
         sx={{ px: 2.5, pt: 2, pb: 1, position: 'sticky', top: 0, zIndex: 1, bgcolor: 'background.paper' }}
       >
         {t(title)}
-      </Typography>
+      </LayerTitle>
       {options.map((option, index) => {
         const selected = option.value === current
         return (
@@ -449,15 +468,13 @@ function ProgressDialog({ title, listen, cancel }: ProgressNotice) {
       title={title}
       buttons={
         cancel && (
-          <Button
+          <CancelButton
             disabled={cancelled}
             onClick={() => {
               setCancelled(true)
               cancel()
             }}
-          >
-            {t(CANCEL)}
-          </Button>
+          />
         )
       }
     >

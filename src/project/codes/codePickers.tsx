@@ -3,6 +3,7 @@ import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
 import { tr } from '../../app/texts.ts'
+import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { cssColor } from './codeLook.tsx'
 import { codeColors } from './codePresets.ts'
@@ -12,9 +13,7 @@ export function CodeColorPicker({ current, close }: { current: number; close: (c
   const t = useText()
   return (
     <Box sx={{ p: 2.5, display: 'grid', gap: 1.5 }}>
-      <Typography variant="h6" component="h2">
-        {t(tr('Pick a color', 'انتخاب رنگ'))}
-      </Typography>
+      <LayerTitle>{t(tr('Pick a color', 'انتخاب رنگ'))}</LayerTitle>
       <Typography variant="body2" color="textSecondary">
         {t(
           tr(

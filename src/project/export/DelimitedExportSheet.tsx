@@ -5,10 +5,10 @@ import Box from '@mui/material/Box'
 import Divider from '@mui/material/Divider'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
-import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { openScreen, openSheet } from '../../app/navigation.ts'
 import { tr } from '../../app/texts.ts'
+import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { ValueRow } from '../../app/ui/rows.tsx'
 import type { ExportDelimiter } from './delimitedText.ts'
@@ -41,13 +41,13 @@ function DelimitedExportSheet({
   const [delimiter, setDelimiter] = useState<ExportDelimiter>(format === 'csv' ? ',' : ' ')
   return (
     <Box sx={{ py: 2, display: 'grid', gap: 1 }}>
-      <Typography variant="h6" component="h2" sx={{ px: 2.5 }}>
+      <LayerTitle sx={{ px: 2.5 }}>
         {t(
           format === 'csv'
             ? tr('Choose CSV format', 'انتخاب قالب CSV')
             : tr('Choose TXT format', 'انتخاب قالب TXT'),
         )}
-      </Typography>
+      </LayerTitle>
       {format === 'txt' && (
         <ToggleButtonGroup
           exclusive

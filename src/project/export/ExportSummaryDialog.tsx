@@ -20,6 +20,7 @@ import { engineDebugLog, errorText } from '../../app/log.ts'
 import { openDialog } from '../../app/navigation.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { Notice } from '../../app/ui/cards.tsx'
+import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import { callEngine } from '../../platform/engine.ts'
@@ -104,9 +105,7 @@ function ExportSummaryDialog({
     <Box sx={{ p: 2.5, display: 'grid', gap: 2 }}>
       <Box sx={{ display: 'grid', justifyItems: 'center', gap: 1, textAlign: 'center' }}>
         <MainIcon aria-hidden sx={{ fontSize: 56 }} color={hasFiles ? 'success' : 'action'} />
-        <Typography variant="h6" component="h2">
-          {t(title)}
-        </Typography>
+        <LayerTitle>{t(title)}</LayerTitle>
       </Box>
       {rows.length > 0 && (
         <Box sx={{ display: 'flex', gap: 1 }}>

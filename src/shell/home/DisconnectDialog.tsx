@@ -8,6 +8,7 @@ import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { openDialog } from '../../app/navigation.ts'
 import { tr } from '../../app/texts.ts'
+import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 
 interface Answer {
@@ -31,9 +32,7 @@ function DisconnectDialog({
   return (
     <Box sx={{ p: 2.5, display: 'grid', gap: 2, textAlign: 'center' }}>
       <BluetoothDisabled aria-hidden color="primary" sx={{ mx: 'auto', fontSize: 36 }} />
-      <Typography variant="h6" component="h2">
-        {t(tr('Disconnect device?', 'قطع اتصال دستگاه؟'))}
-      </Typography>
+      <LayerTitle>{t(tr('Disconnect device?', 'قطع اتصال دستگاه؟'))}</LayerTitle>
       <Typography>
         {t(
           tr(

@@ -1,10 +1,9 @@
 import Box from '@mui/material/Box'
-import Button from '@mui/material/Button'
 import ButtonBase from '@mui/material/ButtonBase'
 import { useTheme } from '@mui/material/styles'
 import { openDialog } from '../../app/navigation.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
-import { DialogFrame } from '../../app/ui/Dialogs.tsx'
+import { CancelButton, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import { colorToHexRgb } from '../../map/geoJson.ts'
@@ -101,9 +100,4 @@ function ColorPicker({ current, close }: { current: number; close: (color?: numb
       </Box>
     </DialogFrame>
   )
-}
-
-export function CancelButton({ onClick }: { onClick: () => void }) {
-  const t = useText()
-  return <Button onClick={onClick}>{t(tr('Cancel', 'انصراف'))}</Button>
 }

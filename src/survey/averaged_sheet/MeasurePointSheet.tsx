@@ -5,13 +5,13 @@ import Refresh from '@mui/icons-material/Refresh'
 import Stop from '@mui/icons-material/Stop'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
-import Typography from '@mui/material/Typography'
 import { useEffect, useState } from 'react'
 import { showMessage } from '../../app/messages.ts'
 import { openDialog } from '../../app/navigation.ts'
 import { readTypedNumber } from '../../app/numbers.ts'
 import { tr } from '../../app/texts.ts'
 import { MainActionButton } from '../../app/ui/actions.tsx'
+import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
 import { IconAction } from '../../app/ui/Screen.tsx'
@@ -108,9 +108,7 @@ function MeasurePointSheet({
     // Always of one height: the buttons stay where they are.
     <Box sx={{ display: 'flex', flexDirection: 'column', height: 'min(740px, 100dvh - 72px)' }}>
       <Box sx={{ display: 'flex', alignItems: 'center', paddingInline: '20px 8px', pt: 1 }}>
-        <Typography variant="h6" component="h2" sx={{ flex: 1 }}>
-          {t(request.title)}
-        </Typography>
+        <LayerTitle sx={{ flex: 1 }}>{t(request.title)}</LayerTitle>
         <IconAction icon={Close} label={tr('Close', 'بستن')} onClick={() => close()} />
       </Box>
       <Box
