@@ -1,3 +1,4 @@
+import { colorToHexRgb } from '../app/argb.ts'
 import { useValue } from '../app/ui/hooks.tsx'
 import { lastEpoch, livePosition } from '../receiver/link/epochs.ts'
 import { useLiveHolder } from '../receiver/link/useLiveValue.tsx'
@@ -5,7 +6,6 @@ import { displaySettings } from './displaySettings.ts'
 import { DrawingView } from './drawings/DrawingView.tsx'
 import { withRim } from './drawings/drawing.ts'
 import { positionIcons } from './drawings/symbols.ts'
-import { colorToHexRgb } from './geoJson.ts'
 import { MapAnchor } from './MapAnchor.tsx'
 
 /** Signs whose middle marks the place; the others stand on it. */

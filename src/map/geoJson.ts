@@ -49,8 +49,3 @@ export function placesOfFeatures(features: Iterable<Feature>): LatLon[] {
   }
   return places
 }
-
-/** An ARGB colour as the map's styles write it; opaque blue, 0xff0000ff, is "#0000FF". */
-export function colorToHexRgb(argb: number): string {
-  return `#${(argb & 0xffffff).toString(16).toUpperCase().padStart(6, '0')}`
-}

@@ -3,6 +3,7 @@ import PentagonOutlined from '@mui/icons-material/PentagonOutlined'
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined'
 import Timeline from '@mui/icons-material/Timeline'
 import Box from '@mui/material/Box'
+import { colorToHexRgb } from '../../app/argb.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import type { CodeTemplateEntryKind } from './codeTemplates.ts'
 
@@ -19,12 +20,6 @@ export const codeKindLooks: Record<CodeTemplateEntryKind, KindLook> = {
   polygon: { word: tr('polygon', 'چندضلعی'), plural: tr('Polygons', 'چندضلعی‌ها'), icon: PentagonOutlined },
 }
 
-/** The CSS colour of a stored one (0xAARRGGBB). */
-export function cssColor(argb: number): string {
-  const alpha = (argb >>> 24) / 255
-  return `rgb(${(argb >>> 16) & 255} ${(argb >>> 8) & 255} ${argb & 255} / ${alpha})`
-}
-
 /** A square of a code's colour. */
 export function CodeColorSwatch({ color, sizePx = 28 }: { color: number; sizePx?: number }) {
   return (
@@ -32,7 +27,7 @@ export function CodeColorSwatch({ color, sizePx = 28 }: { color: number; sizePx?
       component="span"
       aria-hidden
       sx={{ flex: 'none', border: 1, borderColor: 'divider', borderRadius: '6px' }}
-      style={{ width: sizePx, height: sizePx, background: cssColor(color) }}
+      style={{ width: sizePx, height: sizePx, background: colorToHexRgb(color) }}
     />
   )
 }

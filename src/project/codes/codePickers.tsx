@@ -2,10 +2,10 @@ import Check from '@mui/icons-material/Check'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
+import { colorToHexRgb } from '../../app/argb.ts'
 import { tr } from '../../app/texts.ts'
 import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
-import { cssColor } from './codeLook.tsx'
 import { codeColors } from './codePresets.ts'
 
 /** Answers one of the preset colours. */
@@ -40,7 +40,7 @@ export function CodeColorPicker({ current, close }: { current: number; close: (c
                 borderColor: selected ? 'primary.main' : 'divider',
                 boxShadow: selected ? '0 2px 8px rgba(0, 88, 138, 0.3)' : 'none',
               }}
-              style={{ background: cssColor(argb) }}
+              style={{ background: colorToHexRgb(argb) }}
             >
               {selected && <Check aria-hidden />}
             </ButtonBase>

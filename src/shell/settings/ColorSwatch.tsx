@@ -1,12 +1,12 @@
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import { useTheme } from '@mui/material/styles'
+import { colorToHexRgb } from '../../app/argb.ts'
 import { openDialog } from '../../app/navigation.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { CancelButton, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
-import { colorToHexRgb } from '../../map/geoJson.ts'
 
 const presets: [argb: number, name: Text][] = [
   [0xff0000ff, tr('Blue', 'آبی')],
