@@ -8,8 +8,8 @@ import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { ChoiceRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
+import { CodeColorPicker } from './CodeColorPicker.tsx'
 import { CodeColorSwatch, codeKindLooks } from './codeLook.tsx'
-import { CodeColorPicker } from './codePickers.tsx'
 import { codeColors, codeGroups } from './codePresets.ts'
 import {
   type CodeTemplateEntry,
