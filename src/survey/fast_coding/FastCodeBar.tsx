@@ -115,7 +115,9 @@ function FastCodeChip({
         }}
       >
         <Card label={code} onClick={onTap} onLongPress={onLongPress}>
-          <bdi>{code}</bdi>
+          <Box component="bdi" sx={{ maxWidth: 140, overflow: 'hidden', textOverflow: 'ellipsis' }}>
+            {code}
+          </Box>
         </Card>
         {isEditing && (
           <ButtonBase
