@@ -75,7 +75,9 @@ function PointDetailsSheet({ point, close }: { point: SurveyPointListEntry; clos
         icon={SportsScore}
         onClick={() => {
           close()
-          void openPlannedScreen('pointStakeout', stakeOut, { target: point, points: surveyPointList.value })
+          void openPlannedScreen('pointStakeout', stakeOut, {
+            args: { target: point, points: surveyPointList.value },
+          })
         }}
       />
     </Box>

@@ -4,7 +4,7 @@ import ListAlt from '@mui/icons-material/ListAlt'
 import Tune from '@mui/icons-material/Tune'
 import VolumeOff from '@mui/icons-material/VolumeOff'
 import VolumeUp from '@mui/icons-material/VolumeUp'
-import { openPlannedScreen } from '../app/plannedScreens.ts'
+import { openScreen } from '../app/navigation.ts'
 import { tr } from '../app/texts.ts'
 import { useValue } from '../app/ui/hooks.tsx'
 import { showBaseMapPicker } from '../map/BaseMapPicker.tsx'
@@ -20,8 +20,6 @@ import { currentSurveyMode, surveySettingsTitle } from './surveyMode.ts'
 import { surveySoundsEnabled } from './surveySounds.ts'
 import { BubbleLevelButton } from './tilt/BubbleLevelButton.tsx'
 import { TiltSurveyToggle } from './tilt/TiltSurveyToggle.tsx'
-
-const pointsDatabase = tr('Points Database', 'پایگاه داده نقاط')
 
 /** The column of buttons on the survey map. */
 export function SurveyMapButtons({ map, bottomInsetPx }: { map: SurveyMap | null; bottomInsetPx: number }) {
@@ -39,9 +37,9 @@ export function SurveyMapButtons({ map, bottomInsetPx }: { map: SurveyMap | null
         onClick={() => map && fitMapToSurveyPoints(map, bottomInsetPx)}
       />
       <MapControlButton
-        label={pointsDatabase}
+        label={tr('Points Database', 'پایگاه داده نقاط')}
         icon={ListAlt}
-        onClick={() => void openPlannedScreen('pointDatabase', pointsDatabase)}
+        onClick={() => void openScreen('pointDatabase')}
       />
       <SoundsButton />
       <BubbleLevelButton />
@@ -75,12 +73,11 @@ function SoundsButton() {
 
 function SettingsButton() {
   const mode = useValue(currentSurveyMode)
-  const title = surveySettingsTitle[mode]
   return (
     <MapControlButton
-      label={title}
+      label={surveySettingsTitle[mode]}
       icon={Tune}
-      onClick={() => void openPlannedScreen('surveyModeSettings', title, { mode })}
+      onClick={() => void openScreen('surveyModeSettings', { mode })}
     />
   )
 }

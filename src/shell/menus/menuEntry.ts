@@ -1,5 +1,5 @@
-import { isScreenName, openScreen, type ScreenName } from '../../app/navigation.ts'
-import { joinTexts, type Text, tr } from '../../app/texts.ts'
+import { openPlannedScreen } from '../../app/plannedScreens.ts'
+import type { Text } from '../../app/texts.ts'
 
 /** A tile of the home menus. */
 export interface HomeMenuEntry {
@@ -17,13 +17,7 @@ export interface HomeMenuEntry {
   mode?: 'current' | 'other'
 }
 
-export const comingSoon = tr('coming soon', 'به‌زودی')
-
 export function openHomeMenuEntry({ title, screen, action, comingSoonText }: HomeMenuEntry): void {
   if (action) action()
-  else if (screen !== undefined && isScreenName(screen)) openMenuScreen(screen)
-  else void openScreen('comingSoon', { title, text: comingSoonText ?? joinTexts(title, '\n', comingSoon) })
+  else void openPlannedScreen(screen, title, { comingSoonText })
 }
-
-/** Screens of the menus can be opened without arguments. */
-const openMenuScreen = openScreen as (name: ScreenName) => Promise<unknown>

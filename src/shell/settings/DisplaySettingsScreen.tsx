@@ -10,7 +10,8 @@ import Slider from '@mui/material/Slider'
 import Switch from '@mui/material/Switch'
 import { type ReactNode, useState } from 'react'
 import { colorToHexRgb } from '../../app/argb.ts'
-import { openDialog, openScreen } from '../../app/navigation.ts'
+import { openDialog } from '../../app/navigation.ts'
+import { comingSoon, openPlannedScreen } from '../../app/plannedScreens.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { CancelButton, DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
@@ -28,7 +29,6 @@ import {
 import { DrawingView } from '../../map/drawings/DrawingView.tsx'
 import type { Drawing } from '../../map/drawings/drawing.ts'
 import { pointSymbols, positionIcons } from '../../map/drawings/symbols.ts'
-import { comingSoon } from '../menus/menuEntry.ts'
 import { ColorSwatch } from './ColorSwatch.tsx'
 import { SettingsHeaderBanner } from './SettingsHeaderBanner.tsx'
 
@@ -62,9 +62,8 @@ export default function DisplaySettingsScreen() {
         <ValueRow
           title={layerManagement}
           onClick={() =>
-            void openScreen('comingSoon', {
-              title: layerManagement,
-              text: joinTexts(layerManagement, ' — ', comingSoon),
+            void openPlannedScreen(undefined, layerManagement, {
+              comingSoonText: joinTexts(layerManagement, ' — ', comingSoon),
             })
           }
         />
