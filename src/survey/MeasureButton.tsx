@@ -1,7 +1,6 @@
 import AddLocationAlt from '@mui/icons-material/AddLocationAlt'
-import { useEffect, useState } from 'react'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
-import { useValue } from '../app/ui/hooks.tsx'
+import { useClock, useValue } from '../app/ui/hooks.tsx'
 import { DraggableFloatingButton } from '../map/DraggableFloatingButton.tsx'
 import type { Size } from '../map/floatingPosition.ts'
 import { AutoMeasureFace } from './auto/AutoMeasureFace.tsx'
@@ -67,12 +66,7 @@ function stateLabel(state: MeasureState): Text {
 
 /** The ring empties, the seconds count down. */
 function Countdown({ sinceMs, durationMs }: { sinceMs: number; durationMs: number }) {
-  const [nowMs, setNowMs] = useState(() => performance.now())
-  useEffect(() => {
-    const timer = setInterval(() => setNowMs(performance.now()), 100)
-    return () => clearInterval(timer)
-  }, [])
-  const leftMs = Math.max(0, durationMs - (nowMs - sinceMs))
+  const leftMs = Math.max(0, durationMs - (useClock(100) - sinceMs))
   return (
     <MeasureProgressButton
       icon={AddLocationAlt}

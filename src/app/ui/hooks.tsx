@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useReducer, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import {
   type SettingDefault,
   type SettingKind,
@@ -44,11 +44,17 @@ export function useSetting<K extends SettingKind>(
   return [value, useCallback((next) => settingSet(key, next as SettingDefault), [key])]
 }
 
+/** The time by `performance.now()`; the component is drawn again with each step. */
+export function useClock(stepMs: number): number {
+  const [nowMs, setNowMs] = useState(() => performance.now())
+  useEffect(() => {
+    const timer = setInterval(() => setNowMs(performance.now()), stepMs)
+    return () => clearInterval(timer)
+  }, [stepMs])
+  return nowMs
+}
+
 /** Draws the component again every second: for what grows old without a notice. */
 export function useEverySecond(): void {
-  const [, redraw] = useReducer((count: number) => count + 1, 0)
-  useEffect(() => {
-    const timer = setInterval(redraw, 1000)
-    return () => clearInterval(timer)
-  }, [])
+  useClock(1000)
 }

@@ -12,6 +12,7 @@ import {
   allAnswered,
   canBeAsked,
   countAllowed,
+  type PermissionAnswer,
   PermissionChecklist,
   type PermissionKind,
 } from './permissionChecklist.ts'
@@ -93,7 +94,7 @@ function PermissionRow({
   onClick,
 }: {
   kind: PermissionKind
-  answer: PermissionChecklist['state']['value']['answers'][PermissionKind]
+  answer: PermissionAnswer | undefined
   asking: boolean
   disabled: boolean
   first: boolean

@@ -1,22 +1,18 @@
 import AddLocationAlt from '@mui/icons-material/AddLocationAlt'
-import { useEffect, useState } from 'react'
-import { useValue } from '../../app/ui/hooks.tsx'
+import { useClock, useValue } from '../../app/ui/hooks.tsx'
 import { MeasureProgressButton } from '../MeasureProgressButton.tsx'
+import type { AutoRun } from './autoRecorder.ts'
 import { autoRecorder } from './autoRecording.ts'
 import { autoRunProgress } from './autoRunTexts.ts'
 
 /** The measure button in the auto mode: how many points there are, and when the next one comes. */
 export function AutoMeasureFace() {
   const run = useValue(autoRecorder.run)
-  const isIdle = run.phase === 'idle'
-  const [nowMs, setNowMs] = useState(() => performance.now())
-  useEffect(() => {
-    if (isIdle) return
-    const timer = setInterval(() => setNowMs(performance.now()), 250)
-    return () => clearInterval(timer)
-  }, [isIdle])
-  if (isIdle) return <MeasureProgressButton icon={AddLocationAlt} />
-  const progress = autoRunProgress(run, nowMs)
+  return run.phase === 'idle' ? <MeasureProgressButton icon={AddLocationAlt} /> : <RunFace run={run} />
+}
+
+function RunFace({ run }: { run: AutoRun }) {
+  const progress = autoRunProgress(run, useClock(250))
   return (
     <MeasureProgressButton
       icon={AddLocationAlt}

@@ -6,7 +6,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { clockPart, datePart } from '../../app/dates.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen, type ScreenProps } from '../../app/navigation.ts'
-import { toAsciiNumberText } from '../../app/numbers.ts'
+import { fixedText, toAsciiNumberText } from '../../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { Badge, type BadgeTone, SectionCard } from '../../app/ui/cards.tsx'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
@@ -227,7 +227,7 @@ function Tiles({ children }: { children: ReactNode }) {
 }
 
 function fixed(value: number | undefined, decimals: number): string {
-  return value === undefined ? '----' : value.toFixed(decimals)
+  return fixedText(value, decimals) || '----'
 }
 
 /** Whether a value keeps the topo mode's limit, where there is one. */
