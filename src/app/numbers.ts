@@ -52,6 +52,10 @@ export function realText(value: number): string {
   return /^-?\d+$/.test(text) ? `${text}.0` : text
 }
 
+export function clamp(value: number, min: number, max: number): number {
+  return Math.min(max, Math.max(min, value))
+}
+
 /** A number with fixed decimals; '' when there is none. */
 export function fixedText(value: number | null | undefined, decimals: number): string {
   return value == null || !Number.isFinite(value) ? '' : noNegativeZero(value.toFixed(decimals))

@@ -1,4 +1,4 @@
-import { realText } from '../app/numbers.ts'
+import { clamp, realText } from '../app/numbers.ts'
 import { isObject, RecordReader } from '../app/recordReader.ts'
 import { tr } from '../app/texts.ts'
 import type { UtmDefinition } from './utm.ts'
@@ -150,7 +150,7 @@ export function utmCoordinateSystemDefinition({ zone, south }: UtmDefinition): C
 /** The UTM zone nearest to the central meridian. */
 export function utmDefinitionFromProjection({ mode, cm }: ProjectionParameters): UtmDefinition {
   return {
-    zone: Math.min(60, Math.max(1, Math.round((cm + 183) / 6))),
+    zone: clamp(Math.round((cm + 183) / 6), 1, 60),
     south: mode === 'utmSouth' || mode === 'transverseMercatorSouth',
   }
 }

@@ -1,3 +1,5 @@
+import { clamp } from '../app/numbers.ts'
+
 /** A place on WGS 84, in decimal degrees. */
 export interface LatLon {
   latDeg: number
@@ -18,7 +20,7 @@ export interface GridPosition {
 /** The same place with its longitude within -180 to 180; a latitude beyond a pole becomes the pole. */
 export function wrappedPosition({ latDeg, lonDeg }: LatLon): LatLon {
   return {
-    latDeg: Math.min(90, Math.max(-90, latDeg)),
+    latDeg: clamp(latDeg, -90, 90),
     lonDeg: Math.abs(lonDeg) <= 180 ? lonDeg : lonDeg - 360 * Math.floor((lonDeg + 180) / 360),
   }
 }

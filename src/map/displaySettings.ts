@@ -1,4 +1,5 @@
 import { engineDebugLog, errorText } from '../app/log.ts'
+import { clamp } from '../app/numbers.ts'
 import { isObject, RecordReader } from '../app/recordReader.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
@@ -121,7 +122,7 @@ function readField(reader: RecordReader, name: string, fallback: unknown): unkno
   if (typeof fallback === 'boolean') return reader.flag(name, fallback)
   if (typeof fallback === 'number') {
     const [min, max] = limits[name] ?? [0, 0xffffffff]
-    return Math.min(max, Math.max(min, reader.integer(name, fallback)))
+    return clamp(reader.integer(name, fallback), min, max)
   }
   const group = reader.raw(name) ?? {}
   if (!isObject(group)) throw new TypeError(`${name} is not an object`)

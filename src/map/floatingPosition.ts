@@ -1,3 +1,4 @@
+import { clamp } from '../app/numbers.ts'
 import { real, settingGet, settingSet } from '../app/settings.ts'
 
 export interface Size {
@@ -15,7 +16,7 @@ export interface Offset {
 const ABOVE_PANEL_PX = 16
 
 function within(value: number, max: number): number {
-  return Math.min(Math.max(0, value), Math.max(0, max))
+  return clamp(value, 0, Math.max(0, max))
 }
 
 /** Where a button stands: what was saved are parts of the free width and height, so it survives a rotation. */

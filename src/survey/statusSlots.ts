@@ -1,3 +1,4 @@
+import { clamp } from '../app/numbers.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { type Notifier, ValueHolder } from '../app/valueHolder.ts'
 import { activeProject } from '../geodesy/activeProject.ts'
@@ -148,7 +149,7 @@ export function loadStatusSlotsConfig(): StatusSlotsConfig {
     fields: defaultFields.map(
       (known, index) => surveyStatusFields.find((field) => field === names[index]) ?? known,
     ),
-    rows: Math.min(4, Math.max(1, rows)),
+    rows: clamp(rows, 1, 4),
   }
 }
 

@@ -2,6 +2,7 @@ import RefreshRounded from '@mui/icons-material/RefreshRounded'
 import Box from '@mui/material/Box'
 import CircularProgress from '@mui/material/CircularProgress'
 import { type ReactNode, useRef, useState } from 'react'
+import { clamp } from '../numbers.ts'
 
 const TRIGGER_PX = 64
 
@@ -39,7 +40,7 @@ export function PullToRefresh({
         if (startY.current === undefined) return
         // The finger's way counts half, so that a scroll does not trigger it.
         const distance = (event.touches[0].clientY - startY.current) / 2
-        setPulledPx(area.current?.scrollTop === 0 ? Math.min(TRIGGER_PX, Math.max(0, distance)) : 0)
+        setPulledPx(area.current?.scrollTop === 0 ? clamp(distance, 0, TRIGGER_PX) : 0)
       }}
       onTouchEnd={() => void release()}
       onTouchCancel={() => setPulledPx(0)}

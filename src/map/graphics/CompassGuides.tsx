@@ -1,3 +1,4 @@
+import { clamp } from '../../app/numbers.ts'
 import { radians } from '../../geodesy/coordinates.ts'
 import type { ScreenPoint } from '../mapCamera.ts'
 import { HALO, HaloPath, linePath } from './CameraStakeoutOverlay.tsx'
@@ -38,7 +39,7 @@ export function CompassMiniRadar({
     const angle = radians(bearing)
     return [distance * Math.sin(angle), -distance * Math.cos(angle)]
   }
-  const [x, y] = at(bearingDeg, Math.min(1, Math.max(0, distanceM / RANGE_M)) * (radius - 5))
+  const [x, y] = at(bearingDeg, clamp(distanceM / RANGE_M, 0, 1) * (radius - 5))
   const side = FIELD_OF_VIEW_DEG / 2
   return (
     <svg

@@ -3,6 +3,7 @@ import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUnchecked'
 import TaskAlt from '@mui/icons-material/TaskAlt'
 import Box from '@mui/material/Box'
 import { alpha } from '@mui/material/styles'
+import { clamp } from '../../app/numbers.ts'
 import { tr } from '../../app/texts.ts'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
@@ -149,7 +150,7 @@ function SatelliteSnrBar({ snr }: { snr: BandSnr }) {
           <span>{band.slice(0, 4)}</span>
           <Box sx={{ height: 8, borderRadius: 4, overflow: 'hidden', bgcolor: '#E0E0E0' }}>
             <Box
-              style={{ width: `${(Math.min(45, Math.max(0, value - 10)) / 45) * 100}%` }}
+              style={{ width: `${(clamp(value - 10, 0, 45) / 45) * 100}%` }}
               sx={{ height: '100%', borderRadius: 4, bgcolor: satelliteSnrColor(value) }}
             />
           </Box>

@@ -1,3 +1,4 @@
+import { clamp } from '../../app/numbers.ts'
 import { radians } from '../../geodesy/coordinates.ts'
 import { displayedSnr, type SatelliteSignalRow } from './satelliteModel.ts'
 
@@ -25,5 +26,5 @@ export function satellitePoint(
 /** The stronger its best signal, the larger its mark: 7 px at 15 dB-Hz, 14 px from 50 on. */
 export function satelliteMarkRadius(row: SatelliteSignalRow, nowMs: number): number {
   const snr = Math.max(0, ...Object.values(displayedSnr(row, nowMs)))
-  return 7 + (7 * Math.min(35, Math.max(0, snr - 15))) / 35
+  return 7 + (7 * clamp(snr - 15, 0, 35)) / 35
 }

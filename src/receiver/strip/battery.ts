@@ -1,5 +1,7 @@
+import { clamp } from '../../app/numbers.ts'
+
 export function clampPercent(value: number): number {
-  return Math.min(100, Math.max(0, Math.trunc(value)))
+  return clamp(Math.trunc(value), 0, 100)
 }
 
 export function batteryColor(percent: number | undefined): string {

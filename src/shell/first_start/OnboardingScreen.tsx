@@ -1,3 +1,4 @@
+import { clamp } from '../../app/numbers.ts'
 import '@fontsource-variable/vazirmatn'
 import ArrowBack from '@mui/icons-material/ArrowBack'
 import ArrowForward from '@mui/icons-material/ArrowForward'
@@ -33,7 +34,7 @@ export default function OnboardingScreen() {
   const t = useText()
   const [page, setPage] = useState(0)
   const [permissionsAnswered, setPermissionsAnswered] = useState(false)
-  const goTo = useCallback((next: number) => setPage(Math.min(Math.max(next, 0), LAST_PAGE)), [])
+  const goTo = useCallback((next: number) => setPage(clamp(next, 0, LAST_PAGE)), [])
   useBackGuard(() => {
     goTo(page - 1)
     return false

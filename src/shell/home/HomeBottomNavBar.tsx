@@ -10,6 +10,7 @@ import SettingsInputAntenna from '@mui/icons-material/SettingsInputAntenna'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import type { CSSProperties } from 'react'
+import { clamp } from '../../app/numbers.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { colors, reducedMotion } from '../../app/ui/theme.tsx'
@@ -50,7 +51,7 @@ export function HomeBottomNavBar({
 }) {
   const t = useText()
   const dragged = useValue(draggedPages)
-  const position = Math.min(homeTabs.length - 1, Math.max(0, selected + dragged))
+  const position = clamp(selected + dragged, 0, homeTabs.length - 1)
   return (
     <Box
       role="tablist"

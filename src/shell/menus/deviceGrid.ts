@@ -1,3 +1,5 @@
+import { clamp } from '../../app/numbers.ts'
+
 /** How the tiles of the device menu fit into their page; all lengths in pixels. */
 export interface DeviceGrid {
   compact: boolean
@@ -48,8 +50,4 @@ export function layoutDeviceMenuGrid(
   const rowHeight = (usable - (rows - 1) * NARROWEST_GAP) / rows
   const imageSize = clamp(rowHeight - besideImage, SMALLEST_IMAGE, image)
   return { ...tight, imageSize, rowGap: NARROWEST_GAP, cellHeight: besideImage + imageSize }
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value))
 }

@@ -1,4 +1,4 @@
-import { shortestNumberText } from '../../app/numbers.ts'
+import { clamp, shortestNumberText } from '../../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import type { AutoRun } from './autoRecorder.ts'
 
@@ -32,5 +32,5 @@ export function autoRunProgress(
   nowMs: number,
 ): number | undefined {
   if (phase === 'idle' || trigger !== 'time' || storedMs === undefined) return undefined
-  return Math.min(1, Math.max(0, (nowMs - storedMs) / (step * 1000)))
+  return clamp((nowMs - storedMs) / (step * 1000), 0, 1)
 }

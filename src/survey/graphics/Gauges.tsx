@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box'
 import { type ReactNode, useId } from 'react'
+import { clamp } from '../../app/numbers.ts'
 import { colors } from '../../app/ui/theme.tsx'
 import { Drawing } from './Drawing.tsx'
 import { arcPath, sparklinePoints } from './gauges.ts'
@@ -31,7 +32,7 @@ export function ArcGauge({
   children?: ReactNode
 }) {
   const radius = size / 2 - 4
-  const sweepDeg = 270 * Math.min(1, Math.max(0, value))
+  const sweepDeg = 270 * clamp(value, 0, 1)
   const stroke = { fill: 'none', strokeWidth: 8, strokeLinecap: 'round' } as const
   return (
     <Around

@@ -1,5 +1,6 @@
 import SvgIcon, { type SvgIconProps } from '@mui/material/SvgIcon'
 import { useId } from 'react'
+import { clamp } from '../../app/numbers.ts'
 import { Drawing } from './Drawing.tsx'
 
 const CUT = '#D32F2F'
@@ -25,7 +26,7 @@ export function CutFillGauge({
   const [middle, centre] = [width / 2, height / 2]
   const scale = (centre - 6) / rangeM
   const band = Math.max(toleranceM * scale, 3)
-  const mark = cutM === undefined ? undefined : Math.min(height - 7, Math.max(7, centre - cutM * scale))
+  const mark = cutM === undefined ? undefined : clamp(centre - cutM * scale, 7, height - 7)
   const markColor = Math.abs(cutM ?? 0) <= toleranceM ? ON_DESIGN : Number(cutM) > 0 ? CUT : FILL
   const clip = useId()
   return (

@@ -1,4 +1,5 @@
 import { Fragment } from 'react'
+import { clamp } from '../../app/numbers.ts'
 import { tr } from '../../app/texts.ts'
 import { colors } from '../../app/ui/theme.tsx'
 import { Drawing } from './Drawing.tsx'
@@ -35,8 +36,7 @@ export function TiltCalibrationDial({
   size?: number
 }) {
   const radius = size / 2 - 18
-  const needle =
-    state && onCircle(radius * Math.min(1, Math.max(0.05, state.tiltDeg / RANGE_DEG)), state.tiltDirectionDeg)
+  const needle = state && onCircle(radius * clamp(state.tiltDeg / RANGE_DEG, 0.05, 1), state.tiltDirectionDeg)
   return (
     <Drawing label={tr('Calibrated directions', 'جهت‌های کالیبره‌شده')} width={size} centred>
       <circle r={radius} fill="none" stroke={colors.outline} />

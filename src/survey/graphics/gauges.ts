@@ -1,3 +1,4 @@
+import { clamp } from '../../app/numbers.ts'
 import { radians } from '../../geodesy/coordinates.ts'
 
 /** A point on a circle around the origin; angles in degrees, clockwise from the top. */
@@ -21,7 +22,7 @@ export function sparklinePoints(
 ): { x: number; y: number }[] {
   return samples.map((value, index) => ({
     x: (width / (samples.length - 1)) * index,
-    y: height - Math.min(1, Math.max(0, value / fullScale)) * (height - 2) - 1,
+    y: height - clamp(value / fullScale, 0, 1) * (height - 2) - 1,
   }))
 }
 

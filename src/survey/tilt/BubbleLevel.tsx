@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box'
 import { type PointerEvent, useRef, useState } from 'react'
-import { noNegativeZero } from '../../app/numbers.ts'
+import { clamp, noNegativeZero } from '../../app/numbers.ts'
 import { tr } from '../../app/texts.ts'
 import { useEverySecond, useText, useValue } from '../../app/ui/hooks.tsx'
 import { colors, Ltr } from '../../app/ui/theme.tsx'
@@ -60,8 +60,8 @@ export function FloatingBubbleLevel({ area, topPx = 16 }: { area: Size; topPx?: 
   const grip = useRef<Offset>(undefined)
   const free = { x: Math.max(0, area.width - SIZE_PX), y: Math.max(0, area.height - HEIGHT_PX) }
   const inside = ({ x, y }: Offset) => ({
-    x: Math.min(free.x, Math.max(0, x)),
-    y: Math.min(free.y, Math.max(0, y)),
+    x: clamp(x, 0, free.x),
+    y: clamp(y, 0, free.y),
   })
   const at = inside(place ?? { x: free.x - 16, y: topPx })
 

@@ -1,3 +1,4 @@
+import { clamp } from '../../app/numbers.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import { degrees, radians } from '../../geodesy/coordinates.ts'
 import type { InsSolution } from '../../receiver/protocols/records.ts'
@@ -22,7 +23,7 @@ export interface Bubble {
 
 /** Where the bubble of a round spirit level on the pole would stand. */
 export function bubbleOf({ rollRad, pitchRad }: Pick<InsSolution, 'rollRad' | 'pitchRad'>): Bubble {
-  const tiltDeg = degrees(Math.acos(Math.min(1, Math.max(-1, Math.cos(rollRad) * Math.cos(pitchRad)))))
+  const tiltDeg = degrees(Math.acos(clamp(Math.cos(rollRad) * Math.cos(pitchRad), -1, 1)))
   const range = Math.sin(radians(RANGE_DEG))
   const [x, y] = [-Math.sin(rollRad) / range, Math.sin(pitchRad) / range]
   const beyondRim = Math.max(1, Math.hypot(x, y))

@@ -1,3 +1,4 @@
+import { clamp } from '../../../app/numbers.ts'
 import { degrees, radians } from '../../../geodesy/coordinates.ts'
 import type { GnssTalker } from '../../protocols/records.ts'
 import { type SimulatedReceiverState, startPoint, systemMode, undulationM } from './receiverState.ts'
@@ -155,10 +156,6 @@ function simulateSatellites(t: number): SimulatedSatellite[] {
 /** High and strong enough to be used in a solution. */
 export function isTracked(satellite: SimulatedSatellite): boolean {
   return satellite.elevationDeg >= 10 && satellite.snr >= 1
-}
-
-function clamp(value: number, min: number, max: number): number {
-  return Math.min(max, Math.max(min, value))
 }
 
 /** Brings what the receiver answers up to the epoch. */

@@ -1,4 +1,5 @@
 import { isFieldSet } from '@bufbuild/protobuf'
+import { clamp } from '../../../app/numbers.ts'
 import type { DriverHost } from '../driver.ts'
 import { enumName, shortEnumName } from './enumNames.ts'
 import { IRO_G3B } from './model.ts'
@@ -80,7 +81,7 @@ export function applyCastersStatus(
   const profiles = state.configs.ntripCastersConfig?.profiles ?? []
   const status = statusList[profiles.findIndex((profile) => profile.enabled)] ?? statusList[0]
   const name = status ? (shortEnumName(ConnectionStateSchema, status.state) ?? `STATE_${status.state}`) : ''
-  const seconds = name === 'CONNECTED' ? Math.min(Math.max(status.stateSecs, 0), LONGEST_SHOWN_STATE_S) : 0
+  const seconds = name === 'CONNECTED' ? clamp(status.stateSecs, 0, LONGEST_SHOWN_STATE_S) : 0
   publishChange(state, host, 'device_caster_state_secs', seconds)
   publishChange(state, host, 'device_caster_status', name)
   publishChange(state, host, 'device_caster_error', status?.error.trim() ?? '')

@@ -1,3 +1,4 @@
+import { clamp } from '../../../app/numbers.ts'
 import type { DatalinkKind, RoverDatalinkOptions } from '../capabilities.ts'
 import type { RoverSetupSettings } from '../driver.ts'
 
@@ -33,7 +34,7 @@ export interface SicRoverSettings {
 /** The lines that make a SANDING receiver a rover. */
 export function sicRoverCommands(settings: SicRoverSettings): string[] {
   const { datalink, recordStatic, pointName, recordIntervalS, initialiseImu } = settings
-  const cutoffDeg = Math.min(89, Math.max(0, settings.cutoffDeg))
+  const cutoffDeg = clamp(settings.cutoffDeg, 0, 89)
   return [
     'SET,DEVICE.CUR_SYSMODE,ROVER',
     `SET,GNSS.CUTANGLE,${cutoffDeg}`,

@@ -1,3 +1,4 @@
+import { clamp } from '../../../app/numbers.ts'
 import type { Text } from '../../../app/texts.ts'
 import type { DeviceInfoSection } from '../driver.ts'
 import { integerField } from '../fields.ts'
@@ -49,7 +50,7 @@ export function yesNoText(flag: string): string {
 export function batteryLevels(text: string): (number | undefined)[] {
   const levels = text.split('|').map((piece) => {
     const level = integerField(piece)
-    return level === undefined ? undefined : Math.min(100, Math.max(0, level))
+    return level === undefined ? undefined : clamp(level, 0, 100)
   })
   return levels.some((level) => level !== undefined) ? levels : []
 }

@@ -17,6 +17,7 @@ import TimerRounded from '@mui/icons-material/TimerRounded'
 import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import { useEffect, useRef, useState } from 'react'
+import { clamp } from '../../../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { BlinkingDot } from '../../../app/ui/pulses.tsx'
@@ -117,7 +118,7 @@ function useEased(value: number): number {
   useEffect(() => {
     const [from, startMs] = [current.current, performance.now()]
     let frame = requestAnimationFrame(function step(nowMs) {
-      const left = 1 - Math.min(1, Math.max(0, (nowMs - startMs) / EASE_MS))
+      const left = 1 - clamp((nowMs - startMs) / EASE_MS, 0, 1)
       current.current = value + (from - value) * left ** 3
       setShown(current.current)
       if (left > 0) frame = requestAnimationFrame(step)

@@ -1,3 +1,4 @@
+import { clamp } from '../../../app/numbers.ts'
 import { type Text, tr } from '../../../app/texts.ts'
 import { receiverText } from '../receiverTexts.ts'
 import { firstNumberIn, parseByteSize, parseDeviceTextPairs } from './deviceTexts.ts'
@@ -125,7 +126,7 @@ function gaugeOf(key: string, value: string): HealthGauge | undefined {
 function storageUse(key: string, kind: StorageKind, free: string, total: string): StorageUse | undefined {
   const [freeBytes, totalBytes] = [parseByteSize(free), parseByteSize(total)]
   if (freeBytes === undefined || !totalBytes || totalBytes < 0) return undefined
-  const usedFraction = Math.min(1, Math.max(0, 1 - freeBytes / totalBytes))
+  const usedFraction = clamp(1 - freeBytes / totalBytes, 0, 1)
   return {
     key,
     label: kind.label,

@@ -3,6 +3,7 @@ import Box from '@mui/material/Box'
 import Paper from '@mui/material/Paper'
 import Typography from '@mui/material/Typography'
 import { Children, type ReactNode } from 'react'
+import { clamp } from '../../../app/numbers.ts'
 import type { Text } from '../../../app/texts.ts'
 import { useText } from '../../../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
@@ -125,7 +126,7 @@ export function LevelBar({
   color: string
   trackColor: string
 }) {
-  const percent = 100 * Math.min(1, Math.max(0, fraction))
+  const percent = 100 * clamp(fraction, 0, 1)
   return (
     <Box aria-hidden sx={{ height, borderRadius: 99, overflow: 'hidden', bgcolor: trackColor }}>
       <Box

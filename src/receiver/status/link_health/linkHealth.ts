@@ -1,3 +1,4 @@
+import { clamp } from '../../../app/numbers.ts'
 import { type Text, tr } from '../../../app/texts.ts'
 import { activeDriver, receiverConnected } from '../../link/receiver.ts'
 import { normaliseWorkMode, type WorkMode } from '../../link/workMode.ts'
@@ -195,7 +196,7 @@ function baseSection(value: Values): WorkingSection {
 
 function signalPercent(level: string): number | undefined {
   const percent = integerField(level.replaceAll('%', ''))
-  return percent === undefined ? undefined : Math.min(100, Math.max(0, percent))
+  return percent === undefined ? undefined : clamp(percent, 0, 100)
 }
 
 /** Undefined while no receiver of the dotted-key dialect is connected. */
