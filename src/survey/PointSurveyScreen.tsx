@@ -40,6 +40,13 @@ export default function PointSurveyScreen() {
   useBackGuard(isAutoRunning ? confirmLeaveWhileAutoRunning : undefined)
   const [showCompass = true] = useSetting('show_compass', 'flag')
 
+  useEffect(() => {
+    // What tells of a saved point lies below the fast codes: the next one is wanted at once.
+    const { style } = document.documentElement
+    style.setProperty('--message-shift', `${topPanelPx}px`)
+    return () => void style.removeProperty('--message-shift')
+  }, [topPanelPx])
+
   const compassTopPx = topPanelPx > 0 ? topPanelPx + 28 : 16
   return (
     <Screen strip={<DashboardStatus showBackButton />} fill>

@@ -28,7 +28,7 @@ export function MessageBar() {
         position: 'fixed',
         zIndex: 5000,
         insetInline: 12,
-        top: message?.atTop ? 'calc(76px + env(safe-area-inset-top))' : undefined,
+        top: message?.atTop ? 'calc(76px + var(--message-shift, 0px) + env(safe-area-inset-top))' : undefined,
         bottom: 'calc(84px + env(safe-area-inset-bottom))',
         // A phone held across has no room between the top and the buttons at the foot.
         '@media (max-height: 500px)': message?.atTop ? { top: 8 } : undefined,
