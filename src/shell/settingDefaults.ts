@@ -1,7 +1,7 @@
 import { type SettingDefault, settingGet, settingSet } from '../app/settings.ts'
+import { measurementDefaults } from '../survey/measurementSettings.ts'
 import {
   buildSurveyToleranceDefaults,
-  measurementDefaults,
   ppkToleranceNames,
   toleranceDefault,
   toleranceKey,

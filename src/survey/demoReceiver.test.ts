@@ -14,11 +14,12 @@ import { receiverReplies } from '../receiver/link/receiver.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import { autoRecorder } from './auto/autoRecording.ts'
 import { autoRunStateText } from './auto/autoRunTexts.ts'
+import { measurementDefaults } from './measurementSettings.ts'
 import { currentPointName, startSurveySession } from './nextPoint.ts'
 import { openPointMeasurement, type PointMeasurement } from './pointMeasurement.ts'
 import { chooseSurveyMode, isPpkMarkerReady } from './surveyMode.ts'
 import { toggleTiltSurvey } from './tilt/tiltSurvey.ts'
-import { buildSurveyToleranceDefaults, measurementDefaults } from './toleranceTable.ts'
+import { buildSurveyToleranceDefaults } from './toleranceTable.ts'
 
 let running: TestEngine
 let measurement: PointMeasurement

@@ -1,7 +1,7 @@
 import { openScreen } from '../app/navigation.ts'
-import { settingGet } from '../app/settings.ts'
 import { startOrToggleAutoRecord } from './auto/autoRecording.ts'
 import type { MeasureAction } from './measurementController.ts'
+import { type MeasurementSetting, wholeSetting } from './measurementSettings.ts'
 import { currentPointCode, currentPointName, nextNumericPointNames } from './nextPoint.ts'
 import { ppkMarkerOf } from './ppk/ppkMarker.ts'
 import type { PointSurveyMode } from './toleranceTable.ts'
@@ -28,8 +28,6 @@ export const measureActions: Record<PointSurveyMode, () => MeasureAction | RunAc
   auto: () => ({ kind: 'run', press: startOrToggleAutoRecord }),
 }
 
-/** Whole seconds from a setting, at least one. */
-export function measureDurationMs(key: string): number {
-  const text = settingGet(key, 'text')?.trim() ?? ''
-  return 1000 * (/^\+?\d+$/.test(text) ? Math.max(1, Number(text)) : 1)
+function measureDurationMs(key: MeasurementSetting): number {
+  return 1000 * wholeSetting(key, { min: 1, fallback: 1 })
 }

@@ -42,19 +42,24 @@ const POSITION_GATE = 'GPS Data'
 
 /** The conditions of a mode against what the receiver tells now. */
 export function buildSurveyToleranceGates(mode: PointSurveyMode): ToleranceCheckItem[] {
-  const fixQuality = deviceStateNumber('ANY_fix_quality')
-  const hasFix = fixQualitySatisfies('AUTONOMOUS', fixQuality)
-  const solution =
-    settingGet(toleranceKey('tol_solution', mode), 'text') || toleranceDefault('tol_solution', mode)
+  const hasFix = fixQualitySatisfies('AUTONOMOUS', deviceStateNumber('ANY_fix_quality'))
   return [
     { label: POSITION_GATE, status: hasFix ? 'Normal' : 'No Signal', passed: hasFix },
-    {
-      label: solution,
-      status: fixQualityLook(fixQuality).status,
-      passed: fixQualitySatisfies(solution, fixQuality),
-    },
+    solutionGate(mode),
     ...limits.flatMap((limit) => limitGate(limit, mode)),
   ]
+}
+
+/** The one of them that asks for a solution good enough. */
+export function solutionGate(mode: PointSurveyMode): ToleranceCheckItem {
+  const fixQuality = deviceStateNumber('ANY_fix_quality')
+  const solution =
+    settingGet(toleranceKey('tol_solution', mode), 'text') || toleranceDefault('tol_solution', mode)
+  return {
+    label: solution,
+    status: fixQualityLook(fixQuality).status,
+    passed: fixQualitySatisfies(solution, fixQuality),
+  }
 }
 
 /** Names what fails; '' when all holds. As long as there is no position, the rest is only what follows from that. */

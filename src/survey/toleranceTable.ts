@@ -57,21 +57,6 @@ export function buildSurveyToleranceDefaults(): [key: string, value: string][] {
   )
 }
 
-export const measurementDefaults: [key: string, value: string][] = [
-  ['ps_duration_sec', '5'],
-  ['ps_duration_sec_ppk', '5'],
-  ['ps_occupation_epochs', '5'],
-  ['cp_epochs_per_session', '10'],
-  ['cp_sessions', '2'],
-  ['cp_interval_sec', '2'],
-  ['cp_fixed_age_sec', '15'],
-  ['cp_plane_limit', '0.03'],
-  ['cp_elev_limit', '0.05'],
-  ['cp_qualify_rate', '60'],
-  ['ps_auto_trigger', 'time'],
-  ['ps_auto_step', '5'],
-]
-
 /** From the weakest to the strongest; a tolerance names the weakest that a point may be taken with. */
 export const solutionNames = ['AUTONOMOUS', 'DGNSS', 'FLOAT', 'FIXED'] as const
 export type SolutionName = (typeof solutionNames)[number]

@@ -1,10 +1,10 @@
 import { showConfirmDialog } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
-import { numberFromText } from '../../app/numbers.ts'
 import { settingGet } from '../../app/settings.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
 import { epochs, livePosition, type PositionEpoch } from '../../receiver/link/epochs.ts'
+import { positiveSetting } from '../measurementSettings.ts'
 import { currentPointCode, currentPointName } from '../nextPoint.ts'
 import { buildPointQualityRecord } from '../pointRecord.ts'
 import { giveFeedback } from '../surveySounds.ts'
@@ -29,10 +29,9 @@ export function startOrToggleAutoRecord(): void {
 }
 
 export function readAutoRunPlan(): AutoRunPlan {
-  const step = numberFromText(settingGet('ps_auto_step', 'text')) ?? 0
   return {
     trigger: settingGet('ps_auto_trigger', 'text') === 'distance' ? 'distance' : 'time',
-    step: step > 0 ? step : 1,
+    step: positiveSetting('ps_auto_step', 1),
   }
 }
 

@@ -8,7 +8,7 @@ import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import { useLiveNumber } from '../../receiver/link/useLiveValue.tsx'
 import { fixQualityLook } from '../../receiver/strip/fixQuality.ts'
-import { buildSurveyToleranceGates } from '../toleranceGates.ts'
+import { buildSurveyToleranceGates, solutionGate } from '../toleranceGates.ts'
 
 /** The receiver's solution now, and which conditions for measuring it does not meet. */
 export function ReceiverConditions() {
@@ -20,9 +20,8 @@ export function ReceiverConditions() {
   ]
   const [hrmsM, vrmsM] = [useLiveNumber('ANY_hrms_m'), useLiveNumber('ANY_vrms_m')]
   const look = fixQualityLook(useLiveNumber('ANY_fix_quality'))
-  const gates = buildSurveyToleranceGates('topo')
-  const failing = gates.filter(({ passed }) => !passed)
-  const hasSolution = gates[1].passed
+  const failing = buildSurveyToleranceGates('topo').filter(({ passed }) => !passed)
+  const hasSolution = solutionGate('topo').passed
   const Mark = hasSolution ? CheckCircle : Cancel
   return (
     <Box

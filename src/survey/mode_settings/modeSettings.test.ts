@@ -2,12 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
 import { registerSettingDefaults, settingGet, settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
-import {
-  buildSurveyToleranceDefaults,
-  measurementDefaults,
-  type PointSurveyMode,
-  surveyModes,
-} from '../toleranceTable.ts'
+import { measurementDefaults } from '../measurementSettings.ts'
+import { buildSurveyToleranceDefaults, type PointSurveyMode, surveyModes } from '../toleranceTable.ts'
 import {
   type ChoiceSetting,
   chooseSetting,

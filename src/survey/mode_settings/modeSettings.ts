@@ -1,8 +1,8 @@
 import { numberFromText } from '../../app/numbers.ts'
 import { settingGet, settingSet } from '../../app/settings.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
+import { type MeasurementSetting, measurementDefault } from '../measurementSettings.ts'
 import {
-  measurementDefaults,
   type PointSurveyMode,
   type SolutionName,
   solutionNames,
@@ -109,12 +109,8 @@ function toleranceSettings(mode: PointSurveyMode): ModeSettingGroup['settings'] 
   ]
 }
 
-function measurementSetting(key: string, fields: NumberFields): NumberSetting {
+function measurementSetting(key: MeasurementSetting, fields: NumberFields): NumberSetting {
   return { kind: 'number', key, fallback: measurementDefault(key), ...fields }
-}
-
-function measurementDefault(key: string): string {
-  return measurementDefaults.find(([known]) => known === key)?.[1] ?? ''
 }
 
 const durationFields: NumberFields = {

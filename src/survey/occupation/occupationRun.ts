@@ -10,7 +10,7 @@ import { activeDriver } from '../../receiver/link/receiver.ts'
 import { type PointQuality, readPointQuality } from '../pointRecord.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { tiltObstacle } from '../tilt/tiltObstacle.ts'
-import { buildSurveyToleranceGates } from '../toleranceGates.ts'
+import { buildSurveyToleranceGates, solutionGate } from '../toleranceGates.ts'
 import type { PointSurveyMode } from '../toleranceTable.ts'
 import { epochsOnPresentPole } from './epochOnPole.ts'
 import {
@@ -122,8 +122,10 @@ export class OccupationRun {
   }
 
   #check(): EpochCheck {
-    const gates = buildSurveyToleranceGates(this.#gateMode)
-    return { fixOk: gates[1].passed, tolerancesOk: gates.every(({ passed }) => passed) }
+    return {
+      fixOk: solutionGate(this.#gateMode).passed,
+      tolerancesOk: buildSurveyToleranceGates(this.#gateMode).every(({ passed }) => passed),
+    }
   }
 
   /** Each session is to begin with a fix of its own. */

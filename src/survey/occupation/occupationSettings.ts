@@ -1,5 +1,5 @@
-import { numberFromText } from '../../app/numbers.ts'
 import { settingGet } from '../../app/settings.ts'
+import { positiveSetting, wholeSetting } from '../measurementSettings.ts'
 
 /** How a point is occupied, and when it is good enough. */
 export interface OccupationSettings {
@@ -21,13 +21,13 @@ export interface OccupationSettings {
 /** The settings of control points. */
 export function readOccupationSettings(): OccupationSettings {
   return {
-    epochsPerSession: wholeSetting('cp_epochs_per_session', 10, 1),
-    sessions: wholeSetting('cp_sessions', 2, 1),
-    intervalSec: wholeSetting('cp_interval_sec', 2),
-    fixedAgeSec: wholeSetting('cp_fixed_age_sec', 15),
-    planeLimitM: limitSetting('cp_plane_limit', 0.03),
-    elevLimitM: limitSetting('cp_elev_limit', 0.05),
-    qualifyRatePct: wholeSetting('cp_qualify_rate', 60, 1),
+    epochsPerSession: wholeSetting('cp_epochs_per_session', { min: 1 }),
+    sessions: wholeSetting('cp_sessions', { min: 1 }),
+    intervalSec: wholeSetting('cp_interval_sec'),
+    fixedAgeSec: wholeSetting('cp_fixed_age_sec'),
+    planeLimitM: positiveSetting('cp_plane_limit'),
+    elevLimitM: positiveSetting('cp_elev_limit'),
+    qualifyRatePct: wholeSetting('cp_qualify_rate', { min: 1 }),
     nearestFour: settingGet('cp_surpad_nearest_four', 'flag') ?? false,
   }
 }
@@ -46,15 +46,5 @@ export function readAveragingSettings(): OccupationSettings {
 
 /** How many epochs make a topo point. */
 export function readOccupationEpochs(): number {
-  return wholeSetting('ps_occupation_epochs', 1, 1)
-}
-
-function wholeSetting(key: string, fallback: number, min = Number.NEGATIVE_INFINITY): number {
-  const value = numberFromText(settingGet(key, 'text'))
-  return value !== undefined && Number.isInteger(value) && value >= min ? value : fallback
-}
-
-function limitSetting(key: string, fallback: number): number {
-  const value = numberFromText(settingGet(key, 'text')) ?? 0
-  return value > 0 ? value : fallback
+  return wholeSetting('ps_occupation_epochs', { min: 1, fallback: 1 })
 }
