@@ -141,6 +141,19 @@ export function showOptionPickerSheet<T>(list: {
   return openDialog({ type: 'options', ...list })
 }
 
+/** The same for texts that are shown as they are. */
+export function showTextPickerSheet(
+  title: Text,
+  texts: readonly string[],
+  current: string,
+): Promise<string | undefined> {
+  return showOptionPickerSheet({
+    title,
+    options: texts.map((text) => ({ value: text, label: text })),
+    current,
+  })
+}
+
 export interface ProgressReport {
   /** 0 to 1, or undefined while nobody can tell. */
   fraction?: number

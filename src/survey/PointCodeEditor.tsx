@@ -1,7 +1,7 @@
 import ArrowDropDown from '@mui/icons-material/ArrowDropDown'
 import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
-import { showOptionPickerSheet } from '../app/dialogs.ts'
+import { showTextPickerSheet } from '../app/dialogs.ts'
 import { showMessage } from '../app/messages.ts'
 import { toAsciiNumberText } from '../app/numbers.ts'
 import { appLocale, type Text, tr } from '../app/texts.ts'
@@ -73,9 +73,9 @@ function EntryField({
   const value = useValue(holder)
 
   async function pick(): Promise<void> {
-    const options = suggestions().map((text) => ({ value: text, label: text }))
-    if (options.length === 0) return
-    const picked = await showOptionPickerSheet({ title: listLabel, options, current: value })
+    const texts = suggestions()
+    if (texts.length === 0) return
+    const picked = await showTextPickerSheet(listLabel, texts, value)
     if (picked !== undefined) holder.value = picked
   }
 

@@ -9,11 +9,10 @@ import {
   type ProjectedPoleSegment,
   targetDistanceText,
 } from './cameraStakeout.ts'
+import { HALO, HaloPath, linePath } from './HaloPath.tsx'
 
-/** A dark rim that keeps every line readable on any picture. */
-export const HALO = 'rgba(0, 0, 0, 0.54)'
-export const NEAR_COLOR = '#69F0AE'
-export const FAR_COLOR = '#FFD740'
+const NEAR_COLOR = '#69F0AE'
+const FAR_COLOR = '#FFD740'
 
 /** What is drawn over the receiver's camera picture: the pole, the way to the target, and the target. */
 export function CameraStakeoutOverlay({
@@ -129,28 +128,5 @@ function Arrow({ from, to, color }: { from: ScreenPoint; to: ScreenPoint; color:
       <path d={d} stroke={HALO} strokeWidth={6} strokeLinejoin="round" />
       <path d={d} fill={color} />
     </>
-  )
-}
-
-export function linePath(points: readonly ScreenPoint[]): string {
-  return `M${points.map(({ x, y }) => `${x} ${y}`).join('L')}`
-}
-
-export function HaloPath({
-  d,
-  color,
-  width,
-  haloWidth,
-}: {
-  d: string
-  color: string
-  width: number
-  haloWidth: number
-}) {
-  return (
-    <g strokeLinecap="round" strokeLinejoin="round">
-      <path d={d} stroke={HALO} strokeWidth={haloWidth} />
-      <path d={d} stroke={color} strokeWidth={width} />
-    </g>
   )
 }

@@ -1,7 +1,7 @@
 import { clamp } from '../../app/numbers.ts'
 import { radians } from '../../geodesy/coordinates.ts'
 import type { ScreenPoint } from '../mapCamera.ts'
-import { HALO, HaloPath, linePath } from './CameraStakeoutOverlay.tsx'
+import { HALO, HaloPath, linePath } from './HaloPath.tsx'
 
 /** A line that leads the eye to the target in the compass view. Fills its parent. */
 export function CompassGuideLine({ from, to, color }: { from: ScreenPoint; to: ScreenPoint; color: string }) {

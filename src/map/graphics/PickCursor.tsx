@@ -1,6 +1,6 @@
 import { degrees } from '../../geodesy/coordinates.ts'
 import type { ScreenPoint } from '../mapCamera.ts'
-import { HALO, linePath } from './CameraStakeoutOverlay.tsx'
+import { HALO, linePath } from './HaloPath.tsx'
 
 /** What a picked point can lock onto in a drawing. */
 export const snapKinds = [

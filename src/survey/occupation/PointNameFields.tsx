@@ -3,7 +3,7 @@ import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
 import TextField from '@mui/material/TextField'
 import type { ReactNode } from 'react'
-import { showOptionPickerSheet } from '../../app/dialogs.ts'
+import { showTextPickerSheet } from '../../app/dialogs.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { codeSuggestions } from '../nextPoint.ts'
@@ -35,8 +35,7 @@ export function PointNameFields({
   const { name, code } = value
 
   async function pickCode(): Promise<void> {
-    const options = codeSuggestions().map((text) => ({ value: text, label: text }))
-    const picked = await showOptionPickerSheet({ title: tr('Codes', 'کدها'), options, current: code })
+    const picked = await showTextPickerSheet(tr('Codes', 'کدها'), codeSuggestions(), code)
     if (picked !== undefined) onChange({ name, code: picked })
   }
 

@@ -5,6 +5,7 @@ import IconButton from '@mui/material/IconButton'
 import Typography from '@mui/material/Typography'
 import { useEffect, useRef, useState } from 'react'
 import { engineDebugLog, errorText } from '../../app/log.ts'
+import { showMessage } from '../../app/messages.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
@@ -49,6 +50,7 @@ export default function PointPhotoScreen({ args, close }: ScreenProps<{ name: st
       close(await takePicture(video.current))
     } catch (error) {
       engineDebugLog(`point photo: capture failed: ${errorText(error)}`)
+      showMessage(tr('The photo could not be taken.', 'عکس گرفته نشد.'), { kind: 'error' })
       setBusy(false)
     }
   }
