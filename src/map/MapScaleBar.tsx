@@ -7,7 +7,7 @@ import type { SurveyMap } from './surveyMap.ts'
 const BAR_PX = 90
 
 /** How long a bar of 90 pixels is on the ground in the middle of the map. */
-export function MapScaleBar({ map }: { map: SurveyMap }) {
+export function MapScaleBar({ map, topInsetPx }: { map: SurveyMap; topInsetPx: number }) {
   const label = useSyncExternalStore(
     (changed) => map.moved.addListener(changed),
     () => {
@@ -27,6 +27,7 @@ export function MapScaleBar({ map }: { map: SurveyMap }) {
         justifyItems: 'center',
         gap: '1px',
         pointerEvents: 'none',
+        mt: `${topInsetPx}px`,
         fontSize: 11,
         fontWeight: 700,
         lineHeight: 1.2,

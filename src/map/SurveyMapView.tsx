@@ -36,6 +36,7 @@ export function SurveyMapView({
   showCadDrawing = true,
   rotateGestures = false,
   darkBackground = false,
+  topInsetPx = 0,
   bottomInsetPx = 0,
   children,
 }: {
@@ -50,6 +51,8 @@ export function SurveyMapView({
   rotateGestures?: boolean
   /** Black instead of white where no base map is shown. */
   darkBackground?: boolean
+  /** Height of what the screen lays over the map's top: the scale bar stands below it. */
+  topInsetPx?: number
   /** Height of what the screen lays over the map's foot: the map's sources are named above it. */
   bottomInsetPx?: number
   children?: ReactNode
@@ -101,7 +104,7 @@ export function SurveyMapView({
         {map && (
           <MapContext value={map}>
             {showPositionMarker && <PositionMarker />}
-            {showScaleBar && <MapScaleBar map={map} />}
+            {showScaleBar && <MapScaleBar map={map} topInsetPx={topInsetPx} />}
             {children}
           </MapContext>
         )}

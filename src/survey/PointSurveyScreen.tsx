@@ -47,13 +47,20 @@ export default function PointSurveyScreen() {
     return () => void style.removeProperty('--message-shift')
   }, [topPanelPx])
 
-  const compassTopPx = topPanelPx > 0 ? topPanelPx + 28 : 16
+  const overMapPx = topPanelPx > 0 ? topPanelPx + 12 : 0
+  const compassTopPx = overMapPx + 16
   return (
     <Screen strip={<DashboardStatus showBackButton />} fill>
       <Box sx={{ flex: 1, minHeight: 0, position: 'relative' }}>
         <SizeReportingBox fill onSize={setArea} />
         {isPainted && measurement && (
-          <SurveyMapCanvas map={map} onMap={setMap} measurement={measurement} bottomInsetPx={editorPx} />
+          <SurveyMapCanvas
+            map={map}
+            onMap={setMap}
+            measurement={measurement}
+            topInsetPx={overMapPx}
+            bottomInsetPx={editorPx}
+          />
         )}
         <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: editorPx + 12 }}>
           <SurveyMapButtons map={map} bottomInsetPx={editorPx} />

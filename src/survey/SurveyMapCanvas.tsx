@@ -25,12 +25,14 @@ export function SurveyMapCanvas({
   map,
   onMap,
   measurement,
+  topInsetPx,
   bottomInsetPx,
 }: {
   /** The map, once `onMap` has told it. */
   map: SurveyMap | null
   onMap: (map: SurveyMap | null) => void
   measurement: PointMeasurement
+  topInsetPx: number
   bottomInsetPx: number
 }) {
   const points = useValue(surveyPointList)
@@ -72,6 +74,7 @@ export function SurveyMapCanvas({
       initialCamera={start}
       overlays={overlays}
       onTap={select}
+      topInsetPx={topInsetPx}
       bottomInsetPx={bottomInsetPx}
     >
       {marked && (
