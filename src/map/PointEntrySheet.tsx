@@ -115,7 +115,8 @@ function PointEntrySheet({
         onChange={(event) => setName(event.target.value)}
         slotProps={{ htmlInput: { dir: 'auto', autoComplete: 'off' } }}
       />
-      <Box sx={{ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 1.5 }}>
+      {/* Side by side where a whole northing fits. */}
+      <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(auto-fit, minmax(200px, 1fr))', gap: 2 }}>
         <NumberField
           label={tr('Northing (N)', 'شمالی (N)')}
           value={north}
@@ -140,7 +141,7 @@ function PointEntrySheet({
             variant="outlined"
             startIcon={icon}
             onClick={() => void run()}
-            sx={{ px: 1 }}
+            sx={{ px: 1, flexDirection: 'column', '& .MuiButton-startIcon': { m: 0 } }}
           >
             {t(label)}
           </Button>
