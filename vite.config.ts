@@ -4,7 +4,7 @@ import { defineConfig } from 'vitest/config'
 
 const tests = globSync('{src,engine,test}/**/*.test.{ts,tsx}', { cwd: import.meta.dirname })
 /** Tests that start the built app in a browser: a few at a time, or they wait for each other. */
-const browserTests = tests.filter((path) => readFileSync(path, 'utf8').includes('/browser.ts'))
+const browserTests = tests.filter((path) => /\/(browser|sharedApp)\.ts'/.test(readFileSync(path, 'utf8')))
 
 export default defineConfig({
   plugins: [react()],

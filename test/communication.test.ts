@@ -54,7 +54,7 @@ test('a receiver on a cable: chosen, live, still there after a reload, noticed w
   await plugIn(createRecording())
   await button('Connect receiver').click()
   await live.waitFor()
-}, 90_000)
+})
 
 test('the demo receiver in Persian: chosen among brands, connected and let go', async () => {
   app = await startTestApp({
@@ -79,4 +79,4 @@ test('the demo receiver in Persian: chosen among brands, connected and let go', 
   await press('ارتباط')
   await press('قطع اتصال')
   await top.getByRole('button', { name: 'اتصال', exact: true }).waitFor()
-}, 90_000)
+})

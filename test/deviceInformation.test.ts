@@ -28,7 +28,7 @@ test('what the receiver tells is shown in groups, and again after a reconnect', 
   await below('Connect receiver').dispatchEvent('click')
   await expect.poll(() => row(page, 'Radio Protocol').innerText(), { timeout: 8000 }).toBe('TrimTalk 450S')
   await close()
-}, 60_000)
+})
 
 test('the page speaks Persian, also where the receiver answers in English', async () => {
   const { page, close } = await startTestApp({ language: 'fa' })
@@ -38,7 +38,7 @@ test('the page speaks Persian, also where the receiver answers in English', asyn
   await page.getByRole('tab', { name: 'سایر' }).click()
   await expect.poll(() => row(page, 'IRNSS فعال').innerText()).toBe('خیر')
   await close()
-}, 60_000)
+})
 
 test('the receiver’s network is restarted and looked at again', async () => {
   const { page, close } = await startTestApp()
@@ -52,4 +52,4 @@ test('the receiver’s network is restarted and looked at again', async () => {
   await page.getByText('Network restarted').waitFor()
   expect(await button(page, 'Update').isDisabled()).toBe(true)
   await close()
-}, 60_000)
+})

@@ -1,25 +1,8 @@
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
+import { expect, test } from 'vitest'
+import { button, page, shareTestApp } from './sharedApp.ts'
 
-vi.setConfig({ testTimeout: 60_000 })
+shareTestApp()
 
-let app: TestApp
-let page: Page
-const faults: string[] = []
-
-beforeAll(async () => {
-  app = await startTestApp()
-  page = app.page
-  page.on('pageerror', (error) => faults.push(error.message))
-})
-
-afterAll(async () => {
-  await app.close()
-  await closeBrowser()
-})
-
-const button = (name: string) => page.getByRole('button', { name, exact: true })
 const position = /^\d+\.\d{7}° N\s+\d+\.\d{7}° E$/
 
 /** Presses a button of the home screen while another screen lies over it. */
@@ -112,7 +95,6 @@ test('all menus open in both languages', async () => {
     ['دستگاه', 'برداشت', 'محاسبات', 'پروژه'],
     ['ارتباط', 'برداشت نقطه', 'ترفیع', 'تنظیمات نرم‌افزار'],
   )
-  expect(faults).toEqual([])
 })
 
 test('back twice leaves the app after a question; the tab may then be closed', async () => {

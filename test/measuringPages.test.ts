@@ -1,55 +1,25 @@
 import { readdirSync, renameSync } from 'node:fs'
 import { join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
+import { expect, test } from 'vitest'
+import { button, page, projectsFolder, shareTestApp, storedPoints } from './sharedApp.ts'
 
-// The simulated receiver needs 14 s to its fix.
-vi.setConfig({ testTimeout: 90_000 })
-
-let app: TestApp
-let page: Page
-const faults: string[] = []
-
-beforeAll(async () => {
-  const settings = {
-    ps_survey_mode: 'topo',
-    ps_occupation_epochs: '3',
-    cp_sessions: '1',
-    cp_epochs_per_session: '2',
-    cp_interval_sec: '1',
-    cp_fixed_age_sec: '1',
-    // The simulated receiver walks.
-    cp_plane_limit: '30',
-  }
-  app = await startTestApp({
-    browserArgs: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-    permissions: ['camera'],
-    settings: Object.fromEntries(
-      Object.entries(settings).map(([key, value]) => [key, { kind: 'text', value }]),
-    ),
-  })
-  page = app.page
-  page.on('pageerror', (error) => faults.push(error.message))
-})
-
-afterAll(async () => {
-  await app.close()
-  await closeBrowser()
-})
-
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const projects = () => join(app.dataFolder, 'Download/Orvane/Projects')
-
-function storedPoints(): unknown[] {
-  const database = new DatabaseSync(join(projects(), 'default.sqlite'), { readOnly: true })
-  try {
-    return database.prepare('SELECT name, type, stat, antenna_height, simulated FROM Point').all()
-  } finally {
-    database.close()
-  }
+const settings = {
+  ps_survey_mode: 'topo',
+  ps_occupation_epochs: '3',
+  cp_sessions: '1',
+  cp_epochs_per_session: '2',
+  cp_interval_sec: '1',
+  cp_fixed_age_sec: '1',
+  // The simulated receiver walks.
+  cp_plane_limit: '30',
 }
+shareTestApp({
+  browserArgs: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  permissions: ['camera'],
+  settings: Object.fromEntries(
+    Object.entries(settings).map(([key, value]) => [key, { kind: 'text', value }]),
+  ),
+})
 
 test('a topo point with a photo; one that is left half-way is not stored', async () => {
   await page.getByText('RTK Fixed').waitFor({ timeout: 30_000 })
@@ -67,10 +37,10 @@ test('a topo point with a photo; one that is left half-way is not stored', async
   await button('Add Photo (1)').waitFor()
   await button('OK').click()
   await page.getByText('Point T 78 stored').waitFor()
-  expect(storedPoints()).toEqual([
+  expect(storedPoints('name, type, stat, antenna_height, simulated')).toEqual([
     { name: 'T 78', type: 'SURVEY', stat: 'FIXED', antenna_height: '2.000', simulated: 'YES' },
   ])
-  expect(readdirSync(join(projects(), 'default/photos'))).toEqual([
+  expect(readdirSync(join(projectsFolder(), 'default/photos'))).toEqual([
     expect.stringMatching(/^T 78_\d{8}_\d{6}\.jpg$/),
   ])
 })
@@ -80,14 +50,14 @@ test('a control point that cannot be stored waits on its page until it can', asy
   await page.getByRole('button', { name: /^Control/ }).click()
   await button('Measure').click()
   await page.getByText('This point is usable.').waitFor({ timeout: 40_000 })
-  const database = join(projects(), 'default.sqlite')
+  const database = join(projectsFolder(), 'default.sqlite')
   renameSync(database, `${database}.away`)
   await button('OK').click()
   await page.getByText('Point not saved').waitFor()
   renameSync(`${database}.away`, database)
   await button('OK').click()
   await page.getByText('Point T 79 stored').waitFor()
-  expect(storedPoints()).toHaveLength(2)
-  expect(storedPoints()[1]).toMatchObject({ name: 'T 79', type: 'CONTROL', stat: 'FIXED', simulated: 'YES' })
-  expect(faults).toEqual([])
+  expect(storedPoints('name, type, stat').slice(1)).toEqual([
+    { name: 'T 79', type: 'CONTROL', stat: 'FIXED' },
+  ])
 })

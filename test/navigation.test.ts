@@ -1,22 +1,7 @@
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
+import { expect, test } from 'vitest'
+import { app, button, page, shareTestApp } from './sharedApp.ts'
 
-vi.setConfig({ testTimeout: 60_000 })
-
-let app: TestApp
-let page: Page
-
-beforeAll(async () => {
-  app = await startTestApp()
-  page = app.page
-})
-afterAll(async () => {
-  await app.close()
-  await closeBrowser()
-})
-
-const button = (name: string | RegExp, on = page) => on.getByRole('button', { name, exact: true })
+shareTestApp()
 
 async function tapTwice(name: string): Promise<void> {
   const box = await button(name).boundingBox()

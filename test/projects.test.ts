@@ -1,26 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { app, button, page, shareTestApp } from './sharedApp.ts'
 
-let app: TestApp
-let page: Page
-const faults: string[] = []
+shareTestApp({ settings: { auto_backup_projects: { kind: 'flag', value: true } } })
+beforeAll(() => page.getByRole('tab', { name: 'Project' }).click())
 
-beforeAll(async () => {
-  app = await startTestApp({ settings: { auto_backup_projects: { kind: 'flag', value: true } } })
-  page = app.page
-  page.on('pageerror', (error) => faults.push(error.message))
-  await page.getByRole('tab', { name: 'Project' }).click()
-})
-
-afterAll(async () => {
-  await app.close()
-  await closeBrowser()
-})
-
-const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
+const press = (name: string | RegExp) => button(name).last().click()
 const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 const exportsFolder = () => join(app.dataFolder, 'Download/Orvane/exports')
 const exported = (ending: string) =>
@@ -84,8 +70,7 @@ test('a project is created, filled, exported, deleted and brought back with its 
   await press('Database Points')
   await press('Select point MANUAL1')
   await press('Back')
-  expect(faults).toEqual([])
-}, 60_000)
+})
 
 test('quick codes go to another device as a file and come in as a copy', async () => {
   await press('Quick Code')
@@ -114,5 +99,4 @@ test('quick codes go to another device as a file and come in as a copy', async (
   await page.getByText('It will be imported as a copy.').waitFor()
   await press('Import as copy')
   await page.getByRole('button', { name: /^راه \(2\) ACTIVE Points\s+1/ }).waitFor()
-  expect(faults).toEqual([])
 })

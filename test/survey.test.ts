@@ -1,41 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
+import { expect, test } from 'vitest'
+import { app, button, page, shareTestApp, storedPoints } from './sharedApp.ts'
 
-vi.setConfig({ testTimeout: 90_000 })
-
-let app: TestApp
-let page: Page
-const faults: string[] = []
-
-beforeAll(async () => {
-  app = await startTestApp()
-  page = app.page
-  page.on('pageerror', (error) => faults.push(error.message))
-})
-
-afterAll(async () => {
-  await app.close()
-  await closeBrowser()
-})
-
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+shareTestApp()
 
 async function openSurvey(): Promise<void> {
   await page.getByRole('tab', { name: 'Survey' }).click()
   await button('Point Survey').click()
   await button('Measure').waitFor()
-}
-
-function storedPoints(): unknown[] {
-  const file = join(app.dataFolder, 'Download/Orvane/Projects/default.sqlite')
-  const database = new DatabaseSync(file, { readOnly: true })
-  const rows = database.prepare('SELECT name, type, stat, simulated, altitude FROM Point ORDER BY id').all()
-  database.close()
-  return rows.map((row) => ({ ...row }))
 }
 
 test('from the first start to a measured point on the map, in the project and in a CSV file', async () => {
@@ -44,7 +17,7 @@ test('from the first start to a measured point on the map, in the project and in
   await button('Measure').click()
   await page.getByText('Point 1 stored').waitFor()
   const height = expect.stringMatching(/^1168\.\d{3}$/)
-  expect(storedPoints()).toEqual([
+  expect(storedPoints('name, type, stat, simulated, altitude')).toEqual([
     { name: '1', type: 'SURVEY', stat: 'FIXED', simulated: 'YES', altitude: height },
   ])
   expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('2')
@@ -77,7 +50,7 @@ test('a receiver that goes away, a reload and a hasty finger make no wrong point
   await page.getByRole('dialog').getByRole('button', { name: 'Disconnect' }).click()
   await button(/^Cancel — waiting for GPS Data/).click()
   await page.getByText('Recording cancelled.').waitFor()
-  expect(storedPoints()).toHaveLength(1)
+  expect(storedPoints('name')).toHaveLength(1)
 
   await page.reload()
   await page.getByText('RTK Fixed').waitFor({ timeout: 30_000 })
@@ -87,11 +60,10 @@ test('a receiver that goes away, a reload and a hasty finger make no wrong point
   await page.reload()
   await openSurvey()
   await page.getByText('RTK Fixed').last().waitFor({ timeout: 30_000 })
-  expect(storedPoints()).toHaveLength(1)
+  expect(storedPoints('name')).toHaveLength(1)
 
   await button('Measure').dblclick()
   await page.getByText('Point 2 stored').waitFor()
   await button('Measure').waitFor()
-  expect(storedPoints()).toMatchObject([{ name: '1' }, { name: '2' }])
-  expect(faults).toEqual([])
+  expect(storedPoints('name')).toEqual([{ name: '1' }, { name: '2' }])
 })

@@ -1,40 +1,15 @@
-import { join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { button, page, shareTestApp, storedPoints } from './sharedApp.ts'
 
-vi.setConfig({ testTimeout: 120_000 })
-
-let app: TestApp
-let page: Page
-const faults: string[] = []
-
+shareTestApp()
 beforeAll(async () => {
-  app = await startTestApp()
-  page = app.page
-  page.on('pageerror', (error) => faults.push(error.message))
   await page.getByText('RTK Fixed').waitFor({ timeout: 30_000 })
   await page.getByRole('tab', { name: 'Survey' }).click()
   await button('Point Survey').click()
 })
 
-afterAll(async () => {
-  await app.close()
-  await closeBrowser()
-})
-
-const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const inDialog = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true })
 const closeSettings = () => page.getByRole('contentinfo').getByRole('button', { name: 'OK' }).click()
-
-function storedPoints(): unknown[] {
-  const file = join(app.dataFolder, 'Download/Orvane/Projects/default.sqlite')
-  const database = new DatabaseSync(file, { readOnly: true })
-  const rows = database.prepare('SELECT name, type, code FROM Point ORDER BY id').all()
-  database.close()
-  return rows.map((row) => ({ ...row }))
-}
 
 test('with the bubble in sight and tilt on, a tap on a code measures a point under it', async () => {
   await button('Bubble Level Off').click()
@@ -60,7 +35,7 @@ test('with the bubble in sight and tilt on, a tap on a code measures a point und
   await inDialog('OK').click()
   await button('Manhole').click()
   await page.getByText('Point 1 stored').waitFor()
-  expect(storedPoints()).toEqual([{ name: '1', type: 'SURVEY', code: 'Manhole' }])
+  expect(storedPoints('name, type, code')).toEqual([{ name: '1', type: 'SURVEY', code: 'Manhole' }])
 })
 
 test('automatic recording stores points until the surveyor ends it; leaving asks first', async () => {
@@ -78,10 +53,9 @@ test('automatic recording stores points until the surveyor ends it; leaving asks
   await button('Back').click()
   await inDialog('Stop').click()
   await page.getByRole('tab', { name: 'Survey' }).waitFor()
-  const points = storedPoints()
+  const points = storedPoints('name, type, code')
   expect(points.length).toBeGreaterThan(3)
   expect(points.slice(1)).toEqual(
     points.slice(1).map((_, index) => ({ name: String(index + 2), type: 'AUTO', code: 'Manhole' })),
   )
-  expect(faults).toEqual([])
 })

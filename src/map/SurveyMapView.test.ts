@@ -117,7 +117,7 @@ test('the vector map comes from its service, is there without it the next time, 
   await press('Map Layers')
   await page.getByRole('button', { name: /^Default Map/ }).click()
   await shows(green, 50, 50)
-}, 90_000)
+})
 
 test('a place is picked by a tap beside a saved point, the point by a tap on it', async () => {
   await start()
@@ -148,7 +148,7 @@ test('a place is picked by a tap beside a saved point, the point by a tap on it'
   expect(await page.getByText(/^35\./).textContent()).toBe(place)
   await use.click()
   await page.getByText('A place').waitFor()
-}, 60_000)
+})
 
 test('points outlive the loss of the graphics card, and hidden ones take no taps', async () => {
   await start()
@@ -177,7 +177,7 @@ test('points outlive the loss of the graphics card, and hidden ones take no taps
   await press('One more point')
   await page.mouse.click(...(await spot()))
   await page.getByText(/^35\.7\d+, 51\.4\d+$/).waitFor()
-}, 60_000)
+})
 
 test('a floating button stays where it was dragged, and hidden map buttons stay hidden', async () => {
   await start({ language: 'fa' })
@@ -197,4 +197,4 @@ test('a floating button stays where it was dragged, and hidden map buttons stay 
   await page.getByRole('button', { name: 'نمایش کنترل‌های نقشه' }).waitFor()
   expect(await page.getByRole('button', { name: 'لایه‌های نقشه' }).count()).toBe(0)
   expect(await button.boundingBox()).toEqual(box)
-}, 60_000)
+})

@@ -37,4 +37,4 @@ test('a new user chooses Persian, is interrupted, starts again and reaches the h
   } finally {
     await app.close()
   }
-}, 60_000)
+})
