@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { callEngine } from '../src/platform/engine.ts'
 import { exportPointTypes, exportProjects } from '../src/project/export/projectExport.ts'
 import { filterPointListRows, loadPointTable, pointListCells } from '../src/project/pointList.ts'
 import type { PointTableRow } from '../src/project/pointRows.ts'
@@ -10,15 +9,14 @@ import {
   storeMeasuredPoint,
   surveyPointList,
 } from '../src/project/pointStore.ts'
-import { loadProjectList, projectList } from '../src/project/projectList.ts'
-import { startTestEngine, type TestEngine } from '../test/engine.ts'
+import { projectList } from '../src/project/projectList.ts'
+import type { TestEngine } from '../test/engine.ts'
+import { startTestProject } from '../test/project.ts'
 
 let running: TestEngine
 
 beforeAll(async () => {
-  running = await startTestEngine()
-  await loadProjectList()
-  await callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
+  running = await startTestProject()
 })
 afterAll(() => running.close())
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { startTestEngine, type TestEngine } from '../../test/engine.ts'
+import type { TestEngine } from '../../test/engine.ts'
+import { startTestProject } from '../../test/project.ts'
 import { callEngine, EngineError, setEngineLink } from '../platform/engine.ts'
 import {
   deletePointById,
@@ -10,15 +11,12 @@ import {
   surveyPointList,
 } from './pointStore.ts'
 import { executeInProject } from './projectDatabase.ts'
-import { loadProjectList, newProjectRecord, projectList } from './projectList.ts'
+import { newProjectRecord, projectList } from './projectList.ts'
 
 let running: TestEngine
 
 beforeEach(async () => {
-  running = await startTestEngine()
-  await loadProjectList()
-  await callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
-  await loadSurveyPointsFromDatabase()
+  running = await startTestProject()
 })
 afterEach(() => running.close())
 

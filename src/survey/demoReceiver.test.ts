@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startTestEngine, type TestEngine } from '../../test/engine.ts'
+import type { TestEngine } from '../../test/engine.ts'
+import { startTestProject } from '../../test/project.ts'
 import { shownMessage } from '../app/messages.ts'
 import { registerSettingDefaults, settingSet } from '../app/settings.ts'
 import { textIn, textNow } from '../app/texts.ts'
-import { callEngine } from '../platform/engine.ts'
-import { loadSurveyPointsFromDatabase, queryProjectPoints } from '../project/pointStore.ts'
-import { loadProjectList } from '../project/projectList.ts'
+import { queryProjectPoints } from '../project/pointStore.ts'
 import { runReceiverCommands } from '../receiver/link/commandRunner.ts'
 import { connectReceiver, disconnectReceiver } from '../receiver/link/connect.ts'
 import { tiltSurveyEnabled } from '../receiver/link/linkState.ts'
@@ -30,11 +29,8 @@ let stopListening: () => void
 
 /** A demo receiver with a fixed solution, on a screen that measures. */
 beforeEach(async () => {
-  running = await startTestEngine()
+  running = await startTestProject()
   await registerSettingDefaults([...buildSurveyToleranceDefaults(), ...measurementDefaults])
-  await loadProjectList()
-  await callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
-  await loadSurveyPointsFromDatabase()
   vi.useFakeTimers({
     toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout', 'performance', 'Date'],
   })

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startTestEngine, type TestEngine } from '../../test/engine.ts'
+import type { TestEngine } from '../../test/engine.ts'
+import { createDefaultProject, startTestProject } from '../../test/project.ts'
 import { shownMessage } from '../app/messages.ts'
 import { layers } from '../app/navigation.ts'
 import { settingSet } from '../app/settings.ts'
 import { textNow } from '../app/texts.ts'
 import { callEngine } from '../platform/engine.ts'
-import { loadSurveyPointsFromDatabase, queryProjectPoints, surveyPointList } from '../project/pointStore.ts'
-import { loadProjectList, newProjectRecord, projectList } from '../project/projectList.ts'
+import { queryProjectPoints, surveyPointList } from '../project/pointStore.ts'
+import { newProjectRecord, projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
 import { clearLiveData, publishLiveValue } from '../receiver/link/liveData.ts'
 import { handleNmeaLine, resetReceiverFixDecoderState } from '../receiver/link/positionStream.ts'
@@ -20,10 +21,7 @@ let endSession: () => void
 let second = 0
 
 beforeEach(async () => {
-  running = await startTestEngine()
-  await loadProjectList()
-  await createProject()
-  await loadSurveyPointsFromDatabase()
+  running = await startTestProject()
   await settingSet('ps_duration_sec', '2')
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout', 'performance'] })
   clearLiveData()
@@ -43,8 +41,6 @@ afterEach(async () => {
   shownMessage.value = undefined
   await running.close()
 })
-
-const createProject = () => callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
 
 /** One second of a receiver that stands still. */
 function receive(fix = 4): void {
@@ -113,7 +109,7 @@ test('what cannot be stored counts as stored nowhere, and can be stored once it 
   // Neither the button nor more epochs begin another point meanwhile.
   measurement.press()
   receive()
-  await createProject()
+  await createDefaultProject()
   question.close(true)
   await vi.waitFor(() => expect(message()).toBe('Point 1 stored'))
   expect((await rows()).map(({ name }) => name)).toEqual(['1'])

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
+import type { TestEngine } from '../../../test/engine.ts'
+import { startTestProject } from '../../../test/project.ts'
 import { textIn } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
-import { insertPoints, loadSurveyPointsFromDatabase, queryProjectPoints } from '../../project/pointStore.ts'
-import { loadProjectList } from '../../project/projectList.ts'
+import { insertPoints, queryProjectPoints } from '../../project/pointStore.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { currentPointCode } from '../nextPoint.ts'
 import type { OccupationResult } from '../occupation/occupationRun.ts'
@@ -13,10 +13,7 @@ import { type MeasurePointRequest, readSaveChoice, takeMeasuredPoint } from './m
 
 let running: TestEngine
 beforeEach(async () => {
-  running = await startTestEngine()
-  await loadProjectList()
-  await callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
-  await loadSurveyPointsFromDatabase()
+  running = await startTestProject()
   currentAntennaHeight.value = 1.8
 })
 afterEach(() => running.close())

@@ -1,19 +1,16 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
+import type { TestEngine } from '../../../test/engine.ts'
 import { epochSentences } from '../../../test/epochSentences.ts'
+import { createDefaultProject, startTestProject } from '../../../test/project.ts'
 import { shownMessage } from '../../app/messages.ts'
 import { settingSet } from '../../app/settings.ts'
 import { textNow } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { listProjectPhotos } from '../../project/photos.ts'
-import {
-  loadSurveyPointsFromDatabase,
-  queryProjectPoints,
-  surveyPointList,
-} from '../../project/pointStore.ts'
-import { loadProjectList, type ProjectRecord, projectList } from '../../project/projectList.ts'
+import { queryProjectPoints, surveyPointList } from '../../project/pointStore.ts'
+import { type ProjectRecord, projectList } from '../../project/projectList.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { epochs, lastEpoch, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { clearLiveData } from '../../receiver/link/liveData.ts'
@@ -25,10 +22,7 @@ let measurement: TopoPointMeasurement
 let second = 0
 
 beforeEach(async () => {
-  running = await startTestEngine()
-  await loadProjectList()
-  await createProject()
-  await loadSurveyPointsFromDatabase()
+  running = await startTestProject()
   await settingSet('ps_occupation_epochs', '3')
   loseReceiver()
   currentAntennaHeight.value = 2
@@ -42,7 +36,6 @@ afterEach(async () => {
   await running.close()
 })
 
-const createProject = () => callEngine('projects', 'create', { name: 'default', utm: 'UTM39', srid: 32639 })
 const rows = () => queryProjectPoints('default')
 const problem = () => textNow(measurement.keeper.state.value.problem ?? '')
 const photo = (content: string) => new Blob([content])
@@ -101,7 +94,7 @@ test('a point that cannot be stored is kept with its photos until it can', async
   expect(problem()).toMatch(/^Point not saved: /)
   expect(surveyPointList.value).toEqual([])
 
-  await createProject()
+  await createDefaultProject()
   // A file in place of the photos' folder: the point can be stored, its photos cannot.
   const folder = join(running.dataFolder, 'Download/Orvane/Projects/default')
   await callEngine('files', 'makeFolder', { folder: 'Download/Orvane/Projects/default' })
