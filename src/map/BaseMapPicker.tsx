@@ -22,7 +22,7 @@ const icons: Record<BaseMapKind, typeof MapRounded> = {
   noMap: LayersClear,
 }
 
-const notSetUp = tr(' · not set up on this installation', ' · در این نصب تنظیم نشده است')
+const notSetUp = tr(' · not set up on this device', ' · در این دستگاه تنظیم نشده است')
 
 /** Lets the user choose the base map of all map screens; answers the choice, or undefined without one. */
 export async function showBaseMapPicker(): Promise<BaseMapKind | undefined> {

@@ -59,7 +59,10 @@ export function newPointProblems(form: NewPointForm): Partial<Record<keyof NewPo
     else if (field === 'third') continue
     else if (value === null) problems[field] = required
     else if (form.system === 'geographic' && Math.abs(value) > limit) {
-      problems[field] = tr(`Must be between -${limit} and ${limit}`, `باید بین -${limit} و ${limit} باشد`)
+      problems[field] = tr(
+        `Must be between -${limit} and ${limit}`,
+        `باید بین \u200e-${limit} و ${limit} باشد`,
+      )
     }
   }
   return problems

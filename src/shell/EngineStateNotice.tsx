@@ -75,7 +75,7 @@ export function EngineStateNotice() {
         }}
       >
         <Typography variant="h6">
-          {t(tr('Orvane is open in another window', 'اوروان در پنجرهٔ دیگری باز است'))}
+          {t(tr('Orvane is open in another window', 'Orvane در پنجره دیگری باز است'))}
         </Typography>
         <Typography>
           {t(

@@ -68,7 +68,7 @@ const damageTexts = {
   ),
   'secrets-damaged': tr(
     'The file with the passwords was damaged and set aside. Please enter the passwords again.',
-    'فایل گذرواژه‌ها آسیب دیده بود و کنار گذاشته شد. لطفاً گذرواژه‌ها را دوباره وارد کنید.',
+    'فایل رمزهای عبور آسیب دیده بود و کنار گذاشته شد. لطفاً رمزها را دوباره وارد کنید.',
   ),
 }
 

@@ -54,7 +54,7 @@ function stateLabel(state: MeasureState): Text {
     case 'collecting':
       return tr('Measuring', 'در حال برداشت')
     case 'waiting':
-      return joinTexts(tr('Cancel — waiting for ', 'لغو — در انتظار '), state.failing)
+      return joinTexts(tr('Cancel — waiting for ', 'انصراف — در انتظار '), state.failing)
     case 'storing':
       return tr('Storing', 'در حال ذخیره')
     case 'stored':

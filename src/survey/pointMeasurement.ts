@@ -95,7 +95,7 @@ async function finishPoint(collection: Collection, projectId: string): Promise<b
   return true
 }
 
-const markerLost = tr('the receiver did not keep its PPK marker.', 'گیرنده نشانگر PPK آن را نگه نداشت.')
+const markerLost = tr('the receiver did not keep its PPK marker.', 'گیرنده نشانه PPK آن را نگه نداشت.')
 const otherProject = tr('the project was changed meanwhile.', 'در این میان پروژه عوض شد.')
 
 function noEpochReason(): Text {

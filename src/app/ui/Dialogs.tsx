@@ -297,9 +297,11 @@ function numberProblem(question: NumberQuestion, value: number | null | undefine
   if ((min !== undefined && value < min) || (max !== undefined && value > max)) {
     if (rangeText) return rangeText
     if (min !== undefined && max !== undefined) {
-      return tr(`Must be between ${min} and ${max}`, `باید بین ${min} و ${max} باشد`)
+      return tr(`Must be between ${min} and ${max}`, `باید بین \u200e${min} و \u200e${max} باشد`)
     }
-    return min !== undefined ? tr(`At least ${min}`, `حداقل ${min}`) : tr(`At most ${max}`, `حداکثر ${max}`)
+    return min !== undefined
+      ? tr(`At least ${min}`, `حداقل \u200e${min}`)
+      : tr(`At most ${max}`, `حداکثر \u200e${max}`)
   }
   return question.check?.(value)
 }

@@ -39,7 +39,7 @@ function Broken({ error, onClose }: { error: unknown; onClose: () => void }) {
           </Button>
           {/* After an update, an open page asks for screens that are no longer there. */}
           <Button onClick={() => location.reload()}>
-            {t(tr('Start the app again', 'شروع دوبارهٔ برنامه'))}
+            {t(tr('Start the app again', 'شروع دوباره برنامه'))}
           </Button>
         </>
       }

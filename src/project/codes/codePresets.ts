@@ -21,7 +21,7 @@ export const codeColors: readonly { argb: number; name: Text }[] = [
   { argb: 0xff1e88e5, name: tr('blue', 'آبی') },
   { argb: 0xff039be5, name: tr('light blue', 'آبی روشن') },
   { argb: 0xff00acc1, name: tr('cyan', 'فیروزه‌ای') },
-  { argb: 0xff00897b, name: tr('teal', 'سبز دودی') },
+  { argb: 0xff00897b, name: tr('teal', 'سبزآبی') },
   { argb: 0xff43a047, name: tr('green', 'سبز') },
   { argb: 0xff7cb342, name: tr('light green', 'سبز روشن') },
   { argb: 0xfffdd835, name: tr('yellow', 'زرد') },

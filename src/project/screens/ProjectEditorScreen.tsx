@@ -76,7 +76,7 @@ export default function ProjectEditorScreen({
       await showMessageDialog({
         title: tr('No position available', 'موقعیتی در دسترس نیست'),
         text: tr(
-          'Connect a Bluetooth GNSS device and wait for a valid NMEA fix, then tap this helper again to auto-detect the proper UTM zone.',
+          'Connect a Plovex device and wait for a valid NMEA fix, then tap this helper again to auto-detect the proper UTM zone.',
           'یک دستگاه GNSS بلوتوث متصل کنید و منتظر فیکس معتبر NMEA بمانید، سپس دوباره این دکمه را بزنید تا زون UTM مناسب به‌طور خودکار شناسایی شود.',
         ),
       })

@@ -18,8 +18,8 @@ const typedTexts = {
   ntripMountpoint: tr('Mountpoint', 'مانت‌پوینت'),
   ntripUser: tr('Username', 'نام کاربری'),
   ntripPassword: tr('Password', 'رمز عبور'),
-  wifiSsid: tr('Wi-Fi name', 'نام Wi-Fi'),
-  wifiPassword: tr('Wi-Fi password', 'رمز Wi-Fi'),
+  wifiSsid: tr('Wi-Fi name', 'نام وای‌فای'),
+  wifiPassword: tr('Wi-Fi password', 'رمز وای‌فای'),
 }
 type TypedText = keyof typeof typedTexts
 const allTypedTexts = Object.keys(typedTexts) as TypedText[]

@@ -23,7 +23,7 @@ export function SkyPlot({ rows }: { rows: readonly SatelliteSignalRow[] }) {
         <Box
           component="svg"
           role="img"
-          aria-label={t(tr('Sky plot', 'نمودار آسمان'))}
+          aria-label={t(tr('Skyplot', 'اسکای‌پلات'))}
           width={side}
           height={side}
           viewBox={`${-side / 2} ${-side / 2} ${side} ${side}`}

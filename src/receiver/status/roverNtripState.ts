@@ -40,7 +40,7 @@ export function describeRoverNtripState(state: string, error: string): RoverNtri
   const isReceiving = state === 'RECEIVING'
   const noReason = state === 'ERROR' ? tr('The receiver gave no reason', 'گیرنده دلیلی اعلام نکرد') : ''
   return {
-    label: labels.get(state) ?? tr('Idle', 'بیکار'),
+    label: labels.get(state) ?? tr('Idle', 'غیرفعال'),
     detail: isReceiving ? '' : (known?.[1] ?? (reported || noReason)),
     isError: state === 'ERROR' || state === 'SOURCETABLE',
     isReceiving,

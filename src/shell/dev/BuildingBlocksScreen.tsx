@@ -134,7 +134,7 @@ export default function BuildingBlocksScreen() {
         <TextRow icon={VpnKeyRounded} title={tr('Name', 'نام')} value={name} onChange={setName} />
         <TextRow
           icon={VpnKeyRounded}
-          title={tr('Password', 'گذرواژه')}
+          title={tr('Password', 'رمز عبور')}
           value="secret"
           hidden
           onChange={() => {}}
@@ -191,7 +191,7 @@ export default function BuildingBlocksScreen() {
           }}
         />
         <ValueRow
-          title={tr('Saved point', 'نقطهٔ ذخیره‌شده')}
+          title={tr('Saved point', 'نقطه ذخیره‌شده')}
           onClick={async () => showMessage((await pickSurveyPointListEntry())?.name ?? '—')}
         />
         <ValueRow
@@ -199,7 +199,7 @@ export default function BuildingBlocksScreen() {
           onClick={async () => showMessage(String((await pickSurveyPointListEntries())?.length ?? '—'))}
         />
         <ValueRow
-          title={tr('Typed point', 'نقطهٔ واردشده')}
+          title={tr('Typed point', 'نقطه واردشده')}
           onClick={async () => {
             const plane = localPlane({ latDeg: 35.7, lonDeg: 51.4 }, { eastM: 1000, northM: 1000 })
             const point = await openPointEntrySheet({
@@ -212,7 +212,7 @@ export default function BuildingBlocksScreen() {
           }}
         />
         <ValueRow
-          title={tr('Measured point', 'نقطهٔ اندازه‌گیری‌شده')}
+          title={tr('Measured point', 'نقطه اندازه‌گیری‌شده')}
           onClick={async () => {
             const point = await openMeasurePointSheet({ title: tr('Point A', 'نقطه A') })
             showMessage(point ? `${point.name}: ${point.latDeg.toFixed(8)}, ${point.lonDeg.toFixed(8)}` : '—')
@@ -266,7 +266,7 @@ export default function BuildingBlocksScreen() {
       </Box>
       <Notice
         kind="warning"
-        title={tr('Correction age 12 s', 'سن تصحیحات ۱۲ ثانیه')}
+        title={tr('Correction age 12 s', 'سن تصحیح ۱۲ ثانیه')}
         text={tr('The limit is 5 s.', 'حد مجاز ۵ ثانیه است.')}
       />
       <Notice
@@ -275,20 +275,20 @@ export default function BuildingBlocksScreen() {
         text={tr('The points lie on one line.', 'نقاط روی یک خط قرار دارند.')}
       />
       <CollapsiblePanel icon={TuneRounded} title={tr('More', 'بیشتر')}>
-        <Notice kind="success" text={tr('All gates hold.', 'همهٔ شرط‌ها برقرار است.')} />
+        <Notice kind="success" text={tr('All gates hold.', 'همه شرط‌ها برقرار است.')} />
       </CollapsiblePanel>
       <Box sx={{ height: 220, display: 'flex' }}>
         <VirtualList
           label={tr('Points', 'نقاط')}
           items={numbers}
           rowHeight={56}
-          renderRow={(number) => <ValueRow title={tr(`Point ${number}`, `نقطهٔ ${number}`)} value="FIXED" />}
+          renderRow={(number) => <ValueRow title={tr(`Point ${number}`, `نقطه ${number}`)} value="FIXED" />}
         />
       </Box>
       <EmptyState
         icon={FolderOffOutlined}
         title={tr('No points yet', 'هنوز نقطه‌ای نیست')}
-        text={tr('Measure one on the survey map.', 'یک نقطه روی نقشهٔ برداشت اندازه بگیرید.')}
+        text={tr('Measure one on the survey map.', 'یک نقطه روی نقشه برداشت اندازه بگیرید.')}
       />
     </Screen>
   )

@@ -133,7 +133,7 @@ export default function MapBlocksScreen() {
               }}
             />
             <MapControlButton
-              label={tr('One more point', 'یک نقطهٔ دیگر')}
+              label={tr('One more point', 'یک نقطه دیگر')}
               icon={AddCircleOutlined}
               onClick={() => {
                 const camera = map?.camera ?? start
@@ -147,7 +147,7 @@ export default function MapBlocksScreen() {
               onClick={() => map && void goToReceiverPosition(map)}
             />
             <MapControlButton
-              label={tr('A drawing', 'یک نقشهٔ CAD')}
+              label={tr('A drawing', 'یک نقشه CAD')}
               icon={Architecture}
               onClick={() => {
                 currentCadDrawing.value = sampleDrawing

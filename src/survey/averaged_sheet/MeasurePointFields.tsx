@@ -12,7 +12,7 @@ import { type Text, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors, Ltr } from '../../app/ui/theme.tsx'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
-import { antennaHeightTitle, recentAntennaHeights } from '../antennaHeights.ts'
+import { recentAntennaHeights } from '../antennaHeights.ts'
 
 const recentHeights = tr('Recent heights', 'ارتفاع‌های اخیر')
 
@@ -45,7 +45,7 @@ export function AntennaHeightField({
   return (
     <Ltr>
       <TextField
-        label={t(antennaHeightTitle)}
+        label={t(tr('Antenna height (m)', 'ارتفاع آنتن (m)'))}
         value={text}
         disabled={disabled}
         error={!isValid}

@@ -65,8 +65,8 @@ export function ReceiverConditions() {
   )
 }
 
-const solutionGood = tr('The solution is good enough', 'حل کافی است')
-const solutionPoor = tr('The solution is not good enough', 'حل کافی نیست')
+const solutionGood = tr('The solution is good enough', 'کیفیت حل کافی است')
+const solutionPoor = tr('The solution is not good enough', 'کیفیت حل کافی نیست')
 
 function solutionText(
   satellites: number | undefined,

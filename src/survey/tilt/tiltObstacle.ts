@@ -16,6 +16,6 @@ export function tiltObstacle(epoch: PositionEpoch, taken: readonly PositionEpoch
 }
 
 const tiltSwitched = tr(
-  'Tilt survey was switched meanwhile. Stop here, or begin this point anew.',
-  'برداشت با شیب در این میان تغییر کرد. همین‌جا توقف کنید یا این نقطه را از نو بردارید.',
+  'Tilt survey was switched on or off meanwhile. Stop here, or measure this point again.',
+  'برداشت با شیب در این میان روشن یا خاموش شد. همین‌جا توقف کنید یا این نقطه را از نو برداشت کنید.',
 )

@@ -131,8 +131,8 @@ export class TopoPointMeasurement {
 }
 
 const otherPole = tr(
-  'The tip of a leaning pole of another height lies elsewhere. Measure this point again.',
-  'نوک ژالون کج با ارتفاع دیگر در جای دیگری است. این نقطه را دوباره برداشت کنید.',
+  'The antenna height was changed while the pole leaned. Measure this point again.',
+  'ارتفاع آنتن هنگام کج بودن ژالون تغییر کرد. این نقطه را دوباره برداشت کنید.',
 )
 
 function readReceiverView(): ReceiverView {

@@ -89,6 +89,6 @@ const joinByHandText = tr(
 )
 
 const openByHandText = tr(
-  "Open the Wi-Fi settings of this device yourself: the app can't.",
-  'تنظیمات وای‌فای این دستگاه را خودتان باز کنید: برنامه نمی‌تواند.',
+  "The app can't open the Wi-Fi settings. Please open them on this device yourself.",
+  'برنامه نمی‌تواند تنظیمات وای‌فای را باز کند. لطفاً خودتان آن را در این دستگاه باز کنید.',
 )

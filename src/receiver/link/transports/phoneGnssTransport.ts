@@ -136,8 +136,8 @@ const notAllowedText = tr(
 )
 
 const noGnssText = tr(
-  'this browser does not tell where it is: use a receiver',
-  'این مرورگر موقعیت خود را نمی‌گوید: از گیرنده استفاده کنید',
+  'this browser gives no position: use a receiver',
+  'این مرورگر موقعیت مکانی نمی‌دهد: از گیرنده استفاده کنید',
 )
 
 const noPositionYetText = tr(

@@ -221,7 +221,7 @@ export class ChcProtocolAdapter extends ReceiverDriver {
       infoSection(
         tr('Solution', 'حل موقعیت'),
         [tr('Status', 'وضعیت'), status],
-        [tr('Differential age', 'سن تصحیحات'), String(state.differentialAge ?? '')],
+        [tr('Differential age', 'سن تصحیح'), String(state.differentialAge ?? '')],
       ),
     ]
   }

@@ -35,7 +35,7 @@ export default function DeviceInformationScreen() {
       actions={
         <IconAction
           icon={RefreshRounded}
-          label={tr('Refresh', 'به‌روزرسانی')}
+          label={tr('Refresh', 'تازه‌سازی')}
           disabled={busy}
           onClick={() => void refresh()}
         />

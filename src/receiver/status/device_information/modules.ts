@@ -12,7 +12,7 @@ export interface ReceiverModule {
 const labels = new Map<string, Text>([
   ['GNSS', tr('GNSS board', 'برد GNSS')],
   ['Radio', tr('UHF radio', 'رادیوی UHF')],
-  ['SIM', tr('Cellular modem', 'مودم سلولی')],
+  ['SIM', tr('Cellular modem', 'مودم سیم‌کارت')],
   ['IMU', tr('Tilt sensor', 'سنسور تیلت')],
   ['Storage', tr('Internal storage', 'حافظه داخلی')],
   ['SD card', tr('SD card', 'کارت حافظه')],

@@ -218,7 +218,7 @@ function WorkingInformation({ health }: { health: LinkHealth }) {
         <DeviceInfoGroupCard key={section.key} group={section} icon={sectionIcons[section.key]} />
       ))}
       <section>
-        <InfoGroupHeading icon={SatelliteAltRounded} title={tr('Constellations', 'منظومه‌ها')} />
+        <InfoGroupHeading icon={SatelliteAltRounded} title={tr('Constellations', 'سامانه‌های ماهواره‌ای')} />
         <ReceiverInfoCard>
           <Box component="ul" sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, m: 0, p: 0 }}>
             {health.constellations.map((constellation) => (

@@ -45,8 +45,8 @@ export function classifyLinkStatus(status: string): { text: Text; level: LinkLev
 const datalinkTexts = new Map<string, Text>([
   ['DUAL', tr('Dual', 'دوگانه')],
   ['NETWORK', tr('Device Internet', 'اینترنت دستگاه')],
-  ['EXT', tr('External Radio', 'رادیوی خارجی')],
-  ['UHF', tr('Internal Radio', 'رادیوی داخلی')],
+  ['EXT', tr('External Radio', 'رادیو خارجی')],
+  ['UHF', tr('Internal Radio', 'رادیو داخلی')],
   ['WIFI', tr('WIFI', 'وای‌فای')],
 ])
 
@@ -81,7 +81,7 @@ export function readLinkHealth(
       key: 'positioning',
       title: tr('Positioning', 'تعیین موقعیت'),
       rows: [
-        { label: tr('Cut-off angle', 'زاویه ارتفاعی'), value: withUnit(value('GPS.ELE_MASK'), '°') },
+        { label: tr('Cut-off angle', 'زاویه قطع'), value: withUnit(value('GPS.ELE_MASK'), '°') },
         { label: tr('Record raw data', 'ثبت داده خام'), value: yesNoText(value('DEVICE.RTK.RECORD_RAW')) },
         { label: tr('Start aRTK', 'شروع aRTK'), value: yesNoText(value('GPS.ARTK')) },
       ],
@@ -132,7 +132,7 @@ function corsSection(value: Values, isBase: boolean): WorkingSection {
         ? { label: tr('Base access point', 'نقطه دسترسی بیس'), value: value('NETWORK.MOUNTPOINT_BASE') }
         : { label: tr('Access point', 'نقطه دسترسی'), value: value('NETWORK.MOUNTPOINT') },
       // The password stands behind the first "|".
-      { label: tr('User', 'کاربر'), value: value('NETWORK.MOUNTPOINTUSERPASS').split('|')[0].trim() },
+      { label: tr('User', 'نام کاربری'), value: value('NETWORK.MOUNTPOINTUSERPASS').split('|')[0].trim() },
       {
         label: tr('GGA upload interval', 'فاصله ارسال GGA'),
         value: withUnit(value('NETWORK.UPLOADGGA'), ' s'),
@@ -184,7 +184,7 @@ function baseSection(value: Values): WorkingSection {
     rows: [
       { label: tr('Base ID', 'شناسه بیس'), value: value('GPS.BASE.SITE_ID') },
       {
-        label: tr('Diff mode', 'قالب تصحیحات'),
+        label: tr('Diff mode', 'فرمت تصحیحات'),
         value: correctionFormats.get(format.toUpperCase()) ?? format,
       },
       { label: tr('Start-up mode', 'روش شروع'), value: value('GPS.BASE.POSITION') },
