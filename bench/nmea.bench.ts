@@ -6,7 +6,7 @@ import { simulateEpoch } from '../src/receiver/link/demo/simulation.ts'
 import { deviceStateNumber } from '../src/receiver/link/liveData.ts'
 import { subscribePositionStreamToNmea } from '../src/receiver/link/positionStream.ts'
 import { transportReceiver } from '../src/receiver/link/receiver.ts'
-import { useSilentEngine } from '../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../test/receiverSession.ts'
 
 /** Ten minutes of a rover with RTK Fixed, once a second; without RMC, whose last field `gps` refuses. */
 const lines = Array.from({ length: 600 }, (_, second) =>

@@ -1,10 +1,7 @@
 import { vi } from 'vitest'
 import { settingSet } from '../src/app/settings.ts'
 import { ValueHolder } from '../src/app/valueHolder.ts'
-import { setEngineLink } from '../src/platform/engine.ts'
-import { connectReceiver, disconnectReceiver } from '../src/receiver/link/connect.ts'
-import { startLinkCheck } from '../src/receiver/link/linkCheck.ts'
-import { startReceiverConnectionSync } from '../src/receiver/link/receiverSession.ts'
+import { connectReceiver } from '../src/receiver/link/connect.ts'
 import {
   type ReceiverTransport,
   registerTransport,
@@ -12,6 +9,7 @@ import {
   type TransportState,
 } from '../src/receiver/link/transport.ts'
 import { crc8Hex } from '../src/receiver/protocols/checksums.ts'
+import { startReceiverSession } from './receiverSession.ts'
 
 /** A link to a receiver of the dotted-key dialect that answers as a test tells it to. */
 export class ScriptedTransport implements ReceiverTransport {
@@ -60,33 +58,16 @@ export class ScriptedTransport implements ReceiverTransport {
   }
 }
 
-/** For tests that need no engine: every call is taken and answers nothing. */
-export function useSilentEngine(): void {
-  setEngineLink({ call: async () => undefined, listen: () => () => {} })
-}
-
 /** Connects a scripted receiver and waits, on fake timers, until it is set up; `end` disconnects it. */
 export async function connectScriptedReceiver(): Promise<{
   receiver: ScriptedTransport
   end(): Promise<void>
 }> {
-  vi.useFakeTimers()
-  // biome-ignore lint/correctness/useHookAtTopLevel: it is no hook
-  useSilentEngine()
   const receiver = new ScriptedTransport()
   registerTransport('bluetooth', async () => receiver)
   await settingSet('comm_manufacturer', 'STONEX')
-  await settingSet('target_bdaddr', '00:11')
-  startReceiverConnectionSync()
-  const stopLinkCheck = startLinkCheck()
+  const end = await startReceiverSession()
   await connectReceiver()
   await vi.advanceTimersByTimeAsync(5000)
-  return {
-    receiver,
-    async end() {
-      await disconnectReceiver()
-      stopLinkCheck()
-      vi.useRealTimers()
-    },
-  }
+  return { receiver, end }
 }

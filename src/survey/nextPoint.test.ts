@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { useSilentEngine } from '../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../test/receiverSession.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { codeTemplates, newCodeTemplate } from '../project/codes/codeTemplates.ts'
 import { type SurveyPointListEntry, surveyPointList } from '../project/pointStore.ts'

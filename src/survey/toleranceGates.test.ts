@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { useSilentEngine } from '../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../test/receiverSession.ts'
 import { settingSet } from '../app/settings.ts'
 import { clearLiveData, publishLiveValue } from '../receiver/link/liveData.ts'
 import { buildSurveyToleranceGates, fixQualitySatisfies } from './toleranceGates.ts'

@@ -1,35 +1,23 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ScriptedTransport, useSilentEngine } from '../../../test/scriptedReceiver.ts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { startReceiverSession } from '../../../test/receiverSession.ts'
+import { ScriptedTransport } from '../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
 import { currentAntennaHeight, isAntennaHeightApplied, setAntennaHeight } from './antennaHeight.ts'
 import { type CommandRun, runReceiverCommands } from './commandRunner.ts'
 import { connectReceiver, disconnectReceiver } from './connect.ts'
-import { startLinkCheck } from './linkCheck.ts'
 import { receiverLinkState } from './linkState.ts'
 import { liveValue, publishLiveValue, watchLiveValue } from './liveData.ts'
 import { receiverConnected } from './receiver.ts'
-import { startReceiverConnectionSync } from './receiverSession.ts'
 import { registerTransport } from './transport.ts'
 
 let receiver: ScriptedTransport
-let stopLinkCheck: () => void
 
 beforeEach(async () => {
-  vi.useFakeTimers()
-  useSilentEngine()
   receiver = new ScriptedTransport()
   registerTransport('bluetooth', async () => receiver)
   await settingSet('comm_manufacturer', 'STONEX')
-  await settingSet('target_bdaddr', '00:11')
-  startReceiverConnectionSync()
-  stopLinkCheck = startLinkCheck()
-})
-
-afterEach(async () => {
-  await disconnectReceiver()
-  stopLinkCheck()
-  vi.useRealTimers()
+  return startReceiverSession()
 })
 
 /** Connects and waits until the start-up commands are through. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ScriptedTransport, useSilentEngine } from '../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../test/receiverSession.ts'
+import { ScriptedTransport } from '../../../test/scriptedReceiver.ts'
 import { shownMessage } from '../../app/messages.ts'
 import { settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'

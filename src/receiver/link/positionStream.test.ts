@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../test/receiverSession.ts'
 import { wrapNmeaSentence } from '../protocols/checksums.ts'
 import type { InsSolution } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../test/receiverSession.ts'
 import { settingSet } from '../../app/settings.ts'
 import { disconnectReceiver } from './connect.ts'
 import { lastEpoch, livePosition } from './epochs.ts'

@@ -1,37 +1,19 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { createReceiver as createAtlas } from '../../../scripts/fake/atlas.ts'
 import { createReceiver as createFlat } from '../../../scripts/fake/flat.ts'
 import { createReceiver as createSic } from '../../../scripts/fake/sic.ts'
 import { createReceiver as createVor1 } from '../../../scripts/fake/vor1.ts'
 import { fakeTransport } from '../../../test/fakeTransport.ts'
-import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
+import { startReceiverSession } from '../../../test/receiverSession.ts'
 import { settingSet } from '../../app/settings.ts'
 import { isAntennaHeightApplied, setAntennaHeight } from '../link/antennaHeight.ts'
-import { connectReceiver, disconnectReceiver } from '../link/connect.ts'
+import { connectReceiver } from '../link/connect.ts'
 import { lastEpoch } from '../link/epochs.ts'
-import { startLinkCheck } from '../link/linkCheck.ts'
 import { liveValue } from '../link/liveData.ts'
-import { subscribePositionStreamToNmea } from '../link/positionStream.ts'
-import { startReceiverConnectionSync } from '../link/receiverSession.ts'
 import { registerTransport } from '../link/transport.ts'
 import type { InsSolution } from './records.ts'
 
-let stopLinkCheck: () => void
-
-beforeEach(async () => {
-  vi.useFakeTimers()
-  useSilentEngine()
-  await settingSet('target_bdaddr', '00:11')
-  startReceiverConnectionSync()
-  subscribePositionStreamToNmea()
-  stopLinkCheck = startLinkCheck()
-})
-
-afterEach(async () => {
-  await disconnectReceiver()
-  stopLinkCheck()
-  vi.useRealTimers()
-})
+beforeEach(startReceiverSession)
 
 test.each([
   { brand: 'VOREV', model: 'VOR1', receiver: createVor1(), offsetM: 0.135 },

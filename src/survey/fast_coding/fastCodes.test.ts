@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../test/receiverSession.ts'
 import { settingGet, settingSet } from '../../app/settings.ts'
 import { newProjectRecord, projectList } from '../../project/projectList.ts'
 import { addFastCode, fastCodeList, loadFastCodes, removeFastCode } from './fastCodes.ts'

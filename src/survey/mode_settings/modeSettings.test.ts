@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { useSilentEngine } from '../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../test/receiverSession.ts'
 import { registerSettingDefaults, settingGet, settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
 import { measurementDefaults } from '../measurementSettings.ts'

@@ -6,7 +6,6 @@ import { settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
 import { epochs, lastEpoch, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { tiltSurveyEnabled } from '../../receiver/link/linkState.ts'
-import { subscribePositionStreamToNmea } from '../../receiver/link/positionStream.ts'
 import { OccupationRun } from './occupationRun.ts'
 import { readOccupationSettings } from './occupationSettings.ts'
 
@@ -17,7 +16,6 @@ let second = 0
 
 beforeEach(async () => {
   ;({ receiver, end } = await connectScriptedReceiver())
-  subscribePositionStreamToNmea()
   for (const [key, value] of Object.entries({
     cp_epochs_per_session: '3',
     cp_interval_sec: '0',

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../../test/receiverSession.ts'
 import type { BleCharacteristic, BleClient, BleDevice, BleService } from '../../../platform/webBluetooth.ts'
 import { BleTransport } from './bleTransport.ts'
 

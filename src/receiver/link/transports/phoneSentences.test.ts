@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../../test/receiverSession.ts'
 import { setAntennaHeight } from '../antennaHeight.ts'
 import { lastEpoch } from '../epochs.ts'
 import { handleNmeaLine, resetReceiverFixDecoderState } from '../positionStream.ts'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
+import { useSilentEngine } from '../../../../test/receiverSession.ts'
 import { choosePort } from '../../../platform/webSerial.ts'
 import { SerialTransport } from './serialTransport.ts'
 

@@ -1,7 +1,7 @@
 import { create, type MessageInitShape, toBinary } from '@bufbuild/protobuf'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { useSilentEngine } from '../../../../test/receiverSession.ts'
 import { noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
-import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../../app/settings.ts'
 import { raymandFrame } from './frames.ts'
 import { toIrgd2010 } from './position.ts'

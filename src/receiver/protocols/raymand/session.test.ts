@@ -1,37 +1,21 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { createReceiver } from '../../../../scripts/fake/raymand.ts'
 import { fakeTransport } from '../../../../test/fakeTransport.ts'
-import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
+import { startReceiverSession } from '../../../../test/receiverSession.ts'
 import { settingSet } from '../../../app/settings.ts'
 import { isAntennaHeightApplied, setAntennaHeight } from '../../link/antennaHeight.ts'
 import { runReceiverCommands } from '../../link/commandRunner.ts'
-import { connectReceiver, disconnectReceiver } from '../../link/connect.ts'
+import { connectReceiver } from '../../link/connect.ts'
 import { lastEpoch } from '../../link/epochs.ts'
-import { startLinkCheck } from '../../link/linkCheck.ts'
 import { liveValue } from '../../link/liveData.ts'
-import { subscribePositionStreamToNmea } from '../../link/positionStream.ts'
 import { activeDriver } from '../../link/receiver.ts'
-import { startReceiverConnectionSync } from '../../link/receiverSession.ts'
 import { readInsState } from '../../link/tiltState.ts'
 import { registerTransport } from '../../link/transport.ts'
 
-let stopLinkCheck: () => void
-
 beforeEach(async () => {
-  vi.useFakeTimers()
-  useSilentEngine()
   registerTransport('bluetooth', async () => fakeTransport(createReceiver()))
   await settingSet('comm_manufacturer', 'RAYMAND')
-  await settingSet('target_bdaddr', '00:11')
-  startReceiverConnectionSync()
-  subscribePositionStreamToNmea()
-  stopLinkCheck = startLinkCheck()
-})
-
-afterEach(async () => {
-  await disconnectReceiver()
-  stopLinkCheck()
-  vi.useRealTimers()
+  return startReceiverSession()
 })
 
 test('a session shows position, device and faults, and the pole is the one in use', async () => {

@@ -1,33 +1,17 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { FakeReceiver } from '../../../../scripts/fake/fakeReceiver.ts'
 import { fakeTransport } from '../../../../test/fakeTransport.ts'
-import { useSilentEngine } from '../../../../test/scriptedReceiver.ts'
+import { startReceiverSession } from '../../../../test/receiverSession.ts'
 import { settingSet } from '../../../app/settings.ts'
 import { textIn } from '../../../app/texts.ts'
 import { connectReceiver, disconnectReceiver } from '../../link/connect.ts'
-import { startLinkCheck } from '../../link/linkCheck.ts'
 import { liveValue } from '../../link/liveData.ts'
-import { startReceiverConnectionSync } from '../../link/receiverSession.ts'
 import { registerTransport } from '../../link/transport.ts'
 import { faultCountsText, faultLogOf } from './faults.ts'
 import { deviceInformation, groupIconFor, queryDeviceInformation } from './information.ts'
 import { readReceiverModules } from './modules.ts'
 
-let stopLinkCheck: () => void
-
-beforeEach(async () => {
-  vi.useFakeTimers()
-  useSilentEngine()
-  await settingSet('target_bdaddr', '00:11')
-  startReceiverConnectionSync()
-  stopLinkCheck = startLinkCheck()
-})
-
-afterEach(async () => {
-  await disconnectReceiver()
-  stopLinkCheck()
-  vi.useRealTimers()
-})
+beforeEach(startReceiverSession)
 
 async function askReceiver(brand: string, model: string, family: string): Promise<void> {
   const { createReceiver }: { createReceiver(): FakeReceiver } = await import(
