@@ -49,13 +49,13 @@ test('the phone closes what lies on top, the rest is as it was; a reload starts 
 test('without its engine the app says so and keeps its screen; later all goes on', async () => {
   await page.getByRole('tab', { name: 'Project' }).click()
   await app.kill()
-  await page.getByText('The engine does not answer').waitFor()
+  await page.getByText('Orvane does not answer').waitFor()
   await button('Quick Code').click()
   await page.getByText('This screen has failed').waitFor()
   await button('Close').click()
 
   await app.startEngine()
-  await page.getByText('The engine does not answer').waitFor({ state: 'detached' })
+  await page.getByText('Orvane does not answer').waitFor({ state: 'detached' })
   await button('Quick Code').click()
   await page.getByRole('heading', { name: 'Quick Code', exact: true }).waitFor()
   await button('Back').click()

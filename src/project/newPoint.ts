@@ -1,4 +1,4 @@
-import { errorText } from '../app/log.ts'
+import { failureReason } from '../app/failureReason.ts'
 import { readTypedNumber, toAsciiNumberText } from '../app/numbers.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { makeGridConverter } from '../geodesy/gridConverter.ts'
@@ -102,7 +102,7 @@ export async function storeNewPoint(form: NewPointForm): Promise<StoreResult> {
       row = buildCalculatedPointRow(converter, point, 'MANUAL')
     }
   } catch (error) {
-    return { kind: 'failed', reason: errorText(error) }
+    return { kind: 'failed', reason: failureReason(error) }
   }
   return storeMeasuredPoint(row)
 }

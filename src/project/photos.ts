@@ -1,3 +1,4 @@
+import { failureReason } from '../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
 import type { GridPosition } from '../geodesy/coordinates.ts'
 import { loadAppliedCalibrationParams } from '../geodesy/projectCalibration.ts'
@@ -91,7 +92,7 @@ export async function listProjectPhotos(project: ProjectRecord): Promise<Project
     return { folder, photos: photos.sort((a, b) => time(b) - time(a)) }
   } catch (error) {
     engineDebugLog(`media: listing photos failed: ${errorText(error)}`)
-    return { folder, photos: [], error: errorText(error) }
+    return { folder, photos: [], error: failureReason(error) }
   }
 }
 

@@ -1,4 +1,5 @@
 import type { SqlValue } from '../../engine/database.ts'
+import { failureReason } from '../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
@@ -145,7 +146,7 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
     engineDebugLog(`storeMeasuredPoint failed: ${errorText(error)}`)
     // The row may have been written before the link broke: the list shows what is there.
     if (error instanceof EngineError && error.kind === 'offline') void loadSurveyPointsFromDatabase()
-    return { kind: 'failed', reason: errorText(error) }
+    return { kind: 'failed', reason: failureReason(error) }
   }
 }
 

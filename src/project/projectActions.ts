@@ -1,3 +1,4 @@
+import { failureReason } from '../app/failureReason.ts'
 import { newTimestampId } from '../app/ids.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { settingGet } from '../app/settings.ts'
@@ -61,7 +62,7 @@ export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm
       if (edited && databases.includes(edited.name)) await changeDatabase(edited, record)
       else await createProjectDatabase(name, record.coordinate_system)
     } catch (error) {
-      const reason = errorText(error)
+      const reason = failureReason(error)
       return {
         ok: false,
         text: tr(
@@ -104,8 +105,8 @@ async function placeGridPoints(
     await replaceGridSourcedPointsOfProject(project, changed)
     return { ok: true }
   } catch (error) {
-    const reason = errorText(error)
-    engineDebugLog(`project edit: re-placing grid points failed: ${reason}`)
+    const reason = failureReason(error)
+    engineDebugLog(`project edit: re-placing grid points failed: ${errorText(error)}`)
     return {
       ok: true,
       warning: tr(
@@ -171,14 +172,14 @@ export function deleteProject(project: ProjectRecord, withoutBackup = false): Pr
         await callEngine('projects', 'snapshot', { name })
       } catch (error) {
         engineDebugLog(`backup before delete of "${name}" failed: ${errorText(error)}`)
-        return { kind: 'no-backup', reason: errorText(error) }
+        return { kind: 'no-backup', reason: failureReason(error) }
       }
     }
     const others = projectList.records.filter((record) => record.id !== id)
     try {
       await callEngine('projects', 'remove', { name })
     } catch (error) {
-      return { kind: 'failed', reason: errorText(error) }
+      return { kind: 'failed', reason: failureReason(error) }
     }
     if (others.length === 0) {
       // Under a new id: what was kept under the old one belongs to the deleted project.
@@ -216,7 +217,7 @@ export async function restoreSnapshot(projectName: string, fileName: string): Pr
     // The calibration may have changed since the snapshot; without any, its points lie where they lay.
     return isKnown ? placeGridPoints(project, 'calibration') : { ok: true }
   } catch (error) {
-    const reason = errorText(error)
+    const reason = failureReason(error)
     return { ok: false, text: tr(`Restore failed: ${reason}`, `بازگردانی ناموفق بود: ${reason}`) }
   }
 }

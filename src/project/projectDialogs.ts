@@ -1,6 +1,6 @@
 import type { Snapshot } from '../../engine/snapshots.ts'
 import { showConfirmDialog } from '../app/dialogs.ts'
-import { errorText } from '../app/log.ts'
+import { failureReason } from '../app/failureReason.ts'
 import { showMessage } from '../app/messages.ts'
 import { joinTexts, tr } from '../app/texts.ts'
 import type { ProjectPointRow } from './pointRows.ts'
@@ -104,7 +104,7 @@ export async function confirmAndDeletePoint(
     await deletePointById(project.name, point.id)
     return true
   } catch (error) {
-    const reason = errorText(error)
+    const reason = failureReason(error)
     showMessage(tr(`Could not delete point: ${reason}`, `حذف نقطه ممکن نشد: ${reason}`), { kind: 'error' })
     return false
   }

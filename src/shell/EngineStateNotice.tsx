@@ -47,8 +47,8 @@ export function EngineStateNotice() {
   const text =
     state === 'lost'
       ? tr(
-          'The engine does not answer. Connecting again …',
-          'موتور برنامه پاسخ نمی‌دهد. در حال اتصال دوباره …',
+          'Orvane does not answer. If this lasts, start it again.',
+          'Orvane پاسخ نمی‌دهد. اگر ادامه یافت، آن را دوباره اجرا کنید.',
         )
       : unsaved
         ? tr('Settings could not be saved. Is the storage full?', 'تنظیمات ذخیره نشد. آیا حافظه پر است؟')

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { errorText } from '../log.ts'
+import { failureReason } from '../failureReason.ts'
 
 interface Loaded<T> {
   value?: T
@@ -32,7 +32,7 @@ export function useLoaded<T>(
     }
     latest.current(controller.signal, showPart).then(
       (value) => finish({ value, loading: false }),
-      (error) => finish({ error: errorText(error), loading: false }),
+      (error) => finish({ error: failureReason(error), loading: false }),
     )
   }, [])
 

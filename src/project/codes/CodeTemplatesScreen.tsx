@@ -10,7 +10,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
 import { useRef } from 'react'
 import { showOptionPickerSheet } from '../../app/dialogs.ts'
-import { errorText } from '../../app/log.ts'
+import { failureReason } from '../../app/failureReason.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
@@ -59,7 +59,7 @@ export default function CodeTemplatesScreen() {
     try {
       file = await pickFile('.json,application/json')
     } catch (error) {
-      const reason = errorText(error)
+      const reason = failureReason(error)
       showMessage(tr(`File picker failed: ${reason}`, `انتخابگر فایل با خطا مواجه شد: ${reason}`), {
         kind: 'error',
       })

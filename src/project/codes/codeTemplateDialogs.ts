@@ -1,5 +1,5 @@
 import { showConfirmDialog, showMessageDialog, showTextInputDialog } from '../../app/dialogs.ts'
-import { errorText } from '../../app/log.ts'
+import { failureReason } from '../../app/failureReason.ts'
 import { showMessage } from '../../app/messages.ts'
 import { readPickedFileAsText } from '../../app/textFiles.ts'
 import { joinTexts, textNow, tr } from '../../app/texts.ts'
@@ -67,7 +67,7 @@ export async function exportCodeTemplate(
     await callEngine('files', 'write', { path, content: file.content })
     return { path, file }
   } catch (error) {
-    const reason = errorText(error)
+    const reason = failureReason(error)
     showMessage(tr(`Export failed: ${reason}`, `خروجی گرفتن ناموفق بود: ${reason}`), { kind: 'error' })
     return undefined
   }
@@ -89,7 +89,7 @@ export async function importPickedTemplate(file: File): Promise<void> {
   try {
     content = await readPickedFileAsText(file)
   } catch (error) {
-    const reason = errorText(error)
+    const reason = failureReason(error)
     showMessage(tr(`Could not read file: ${reason}`, `خواندن فایل ممکن نشد: ${reason}`), { kind: 'error' })
     return
   }
@@ -104,7 +104,7 @@ export async function importPickedTemplate(file: File): Promise<void> {
           'The selected file is not a valid Quick Code template.',
           'فایل انتخاب‌شده یک قالب کد سریع معتبر نیست.',
         ),
-        `\n\n${errorText(error)}`,
+        `\n\n${failureReason(error)}`,
       ),
       kind: 'error',
     })

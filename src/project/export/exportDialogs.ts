@@ -1,5 +1,5 @@
 import { runWithProgress, showConfirmDialog, showMessageDialog } from '../../app/dialogs.ts'
-import { errorText } from '../../app/log.ts'
+import { failureReason } from '../../app/failureReason.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import type { PointTable } from '../pointList.ts'
 import { queryProject } from '../projectDatabase.ts'
@@ -100,7 +100,7 @@ async function exportBehindProgress(
   } catch (error) {
     if (isCancelled) return undefined
     const title = tr('Export failed', 'خروجی گرفتن ناموفق بود')
-    await showMessageDialog({ title, text: failure(errorText(error)), kind: 'error' })
+    await showMessageDialog({ title, text: failure(failureReason(error)), kind: 'error' })
     return undefined
   }
 }

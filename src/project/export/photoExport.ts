@@ -1,5 +1,5 @@
 import { fileTimestampNow } from '../../app/dates.ts'
-import { errorText } from '../../app/log.ts'
+import { failureReason } from '../../app/failureReason.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { listProjectPhotos, type ProjectPhoto } from '../photos.ts'
@@ -56,7 +56,7 @@ export async function exportProjectPhotos(
         }
       } catch (failure) {
         signal?.throwIfAborted()
-        result.notes.push(`${name}: ${errorText(failure)}`)
+        result.notes.push(`${name}: ${failureReason(failure)}`)
       }
     }
   }

@@ -1,4 +1,5 @@
 import { fileTimestampNow } from '../../app/dates.ts'
+import { failureReason } from '../../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { isPosition } from '../../geodesy/coordinates.ts'
@@ -83,7 +84,7 @@ export async function exportProjects(
     } catch (error) {
       signal?.throwIfAborted()
       engineDebugLog(`export of "${project.name}" failed: ${errorText(error)}`)
-      result.notes.push(`${project.name}: ${errorText(error)}`)
+      result.notes.push(`${project.name}: ${failureReason(error)}`)
     }
   }
   return result

@@ -1,6 +1,6 @@
 import TextField from '@mui/material/TextField'
 import { useState } from 'react'
-import { errorText } from '../../app/log.ts'
+import { failureReason } from '../../app/failureReason.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { DialogButtons, DialogFrame } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
@@ -45,7 +45,7 @@ export function EditPointDialog({
       })
       close(true)
     } catch (error) {
-      const reason = errorText(error)
+      const reason = failureReason(error)
       setProblem(tr(`Point not saved: ${reason}`, `نقطه ذخیره نشد: ${reason}`))
     }
   }

@@ -1,3 +1,4 @@
+import { failureReason } from '../../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { settingGet } from '../../app/settings.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
@@ -173,7 +174,7 @@ function startingText(kind: TransportKind, target: TransportTarget): Text {
 }
 
 function failureText(kind: TransportKind, error: unknown): Text {
-  const reason = error instanceof LinkError ? error.text : errorText(error)
+  const reason = error instanceof LinkError ? error.text : failureReason(error)
   const failed = {
     demo: tr('Failed to start simulator', 'راه‌اندازی شبیه‌ساز ناموفق بود'),
     internal: tr('Failed to start internal GPS', 'راه‌اندازی GPS داخلی ناموفق بود'),

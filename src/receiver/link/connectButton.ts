@@ -1,3 +1,4 @@
+import { failureReason } from '../../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen } from '../../app/navigation.ts'
@@ -48,7 +49,7 @@ export async function connectOrReportLinkState(): Promise<void> {
       try {
         await connectReceiver()
       } catch (error) {
-        showMessage(error instanceof LinkError ? error.text : errorText(error), { kind: 'error' })
+        showMessage(error instanceof LinkError ? error.text : failureReason(error), { kind: 'error' })
         throw error
       }
       return

@@ -1,3 +1,4 @@
+import { failureReason } from '../../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { settingGet } from '../../app/settings.ts'
 import { joinTexts, type Text, textIn, tr } from '../../app/texts.ts'
@@ -96,7 +97,7 @@ async function checkReadiness(): Promise<void> {
   const { state, status, device } = await readiness().catch((error: unknown): Readiness => {
     engineDebugLog(`link check failed: ${errorText(error)}`)
     const text = tr('The connection could not be checked: ', 'بررسی اتصال ممکن نشد: ')
-    return { state: 'PendingRequirements', status: joinTexts(text, errorText(error)), device: '' }
+    return { state: 'PendingRequirements', status: joinTexts(text, failureReason(error)), device: '' }
   })
   if (check !== mine) return
   check = undefined

@@ -7,18 +7,28 @@ import { useEffect, useRef, useState } from 'react'
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { showMessage } from '../../app/messages.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
-import { joinTexts, tr } from '../../app/texts.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
 import { closeCamera, openCamera, takePicture } from '../../platform/camera.ts'
 
 const SHUTTER_PX = 84
 
+/** By the names that browsers give their errors. */
+const cameraProblems: Partial<Record<string, Text>> = {
+  NotAllowedError: tr(
+    'allow it in the site settings of the browser.',
+    'آن را در تنظیمات سایت مرورگر مجاز کنید.',
+  ),
+  NotFoundError: tr('this device has none.', 'این دستگاه دوربین ندارد.'),
+  NotReadableError: tr('another program is using it.', 'برنامه دیگری از آن استفاده می‌کند.'),
+}
+
 /** Takes one photo for a point or record and answers it; whoever opened the page files it. */
 export default function PointPhotoScreen({ args, close }: ScreenProps<{ name: string }, Blob>) {
   const t = useText()
   const video = useRef<HTMLVideoElement>(null)
-  const [problem, setProblem] = useState<string>()
+  const [problem, setProblem] = useState<Text>()
   const [isReady, setReady] = useState(false)
   const [isBusy, setBusy] = useState(false)
 
@@ -34,7 +44,7 @@ export default function PointPhotoScreen({ args, close }: ScreenProps<{ name: st
       },
       (error: unknown) => {
         engineDebugLog(`point photo: camera start failed: ${errorText(error)}`)
-        setProblem(errorText(error))
+        setProblem(cameraProblems[(error as Error).name] ?? errorText(error))
       },
     )
     return () => {

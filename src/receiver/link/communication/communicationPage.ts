@@ -1,5 +1,6 @@
 import type { WifiNetworkEntry } from '../../../../engine/wifiNetworks.ts'
 import { showTextInputDialog } from '../../../app/dialogs.ts'
+import { failureReason } from '../../../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../../../app/log.ts'
 import { settingGet, watchSetting } from '../../../app/settings.ts'
 import { joinTexts, type Text, tr } from '../../../app/texts.ts'
@@ -135,7 +136,7 @@ export class CommunicationPage {
       else await connectReceiver()
     } catch (error) {
       engineDebugLog(`CommunicationScreen connect exception: ${errorText(error)}`)
-      this.problem.value = error instanceof LinkError ? error.text : errorText(error)
+      this.problem.value = error instanceof LinkError ? error.text : failureReason(error)
     }
     this.busy.value = false
     await this.classic.refresh()

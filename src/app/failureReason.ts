@@ -1,0 +1,27 @@
+import type { EngineErrorKind } from '../../engine/api.ts'
+import { EngineError } from '../platform/engine.ts'
+import { errorText } from './log.ts'
+import { appLocale, type TextPair, textNow, tr } from './texts.ts'
+
+/** What the user can do something about. */
+const known: Partial<Record<EngineErrorKind, TextPair>> = {
+  'disk-full': tr('the storage is full', 'حافظه پر است'),
+  offline: tr('Orvane does not answer', 'Orvane پاسخ نمی‌دهد'),
+}
+
+/** In front of messages that the engine gives in English only. */
+const persianKinds: Partial<Record<EngineErrorKind, string>> = {
+  'not-found': 'پیدا نشد',
+  exists: 'از قبل وجود دارد',
+  refused: 'اجازه داده نشد',
+}
+
+/** Why something failed, as the end of a sentence on screen. The log takes `errorText`. */
+export function failureReason(error: unknown): string {
+  const reason = errorText(error)
+  if (!(error instanceof EngineError)) return reason
+  const text = known[error.kind]
+  if (text) return textNow(text)
+  const kind = appLocale.value === 'fa' ? persianKinds[error.kind] : undefined
+  return kind ? `${kind} (\u2068${reason}\u2069)` : reason
+}
