@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { EngineProblem } from '../engine/api.ts'
 import { createEngine, type Engine } from '../engine/engine.ts'
 import { errorKindOf } from '../engine/errors.ts'
 import { openSettingsStore } from '../src/app/settings.ts'
@@ -9,8 +10,8 @@ import { EngineError, setEngineLink } from '../src/platform/engine.ts'
 export interface TestEngine {
   engine: Engine
   dataFolder: string
-  /** Ends the engine and starts another on the same folder, as after a crash. */
-  restart(): Promise<void>
+  /** Ends the engine and starts another on the same folder, as after a crash; answers what the settings met. */
+  restart(): Promise<EngineProblem[]>
   close(): Promise<void>
 }
 
@@ -23,7 +24,7 @@ export async function startTestEngine(): Promise<TestEngine> {
     async restart() {
       await test.engine.close()
       test.engine = connect(dataFolder)
-      await openSettingsStore()
+      return openSettingsStore()
     },
     async close() {
       setEngineLink(undefined)

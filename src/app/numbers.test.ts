@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { keepNumberSigns, readTypedNumber } from './numbers.ts'
+import { formatByteSize, keepNumberSigns, readTypedNumber } from './numbers.ts'
 
 test.each([
   ['1,8', 1.8],
@@ -20,4 +20,14 @@ test('no decimal sign gets lost while a height is typed key by key', () => {
     const shown = [...typed].reduce((before, key) => keepNumberSigns(before + key), '')
     expect(shown).toBe('1.8')
   }
+})
+
+test('the size of a file', () => {
+  expect([1023, 1024, 1048575, 1048576].map((bytes) => formatByteSize(bytes))).toEqual([
+    '1023 B',
+    '1 KB',
+    '1024 KB',
+    '1.0 MB',
+  ])
+  expect(formatByteSize(1536, 1)).toBe('1.5 KB')
 })

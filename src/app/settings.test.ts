@@ -54,13 +54,13 @@ test('a damaged settings file is set aside and reported, the app starts with def
   await settingSet('app_language', 'fa')
   await engine.engine.close()
   writeFileSync(join(engine.dataFolder, 'settings.json'), '{"app_language":')
-  await engine.restart()
+  expect(await engine.restart()).toMatchObject([{ kind: 'settings-damaged' }])
   expect(settingGet('app_language', 'text')).toBeUndefined()
   await engine.engine.close()
   writeFileSync(join(engine.dataFolder, 'settings.json'), 'x')
   writeFileSync(join(engine.dataFolder, 'secrets.json.1a2b.part'), '{"ntrip_password": {')
-  const problems = await engine.restart().then(() => openSettingsStore())
-  expect(problems).toEqual([]) // reported once, to the first load
+  expect(await engine.restart()).toMatchObject([{ kind: 'settings-damaged' }])
+  expect(await openSettingsStore()).toEqual([])
   expect(readdirSync(engine.dataFolder).filter((name) => name.endsWith('.part'))).toEqual([])
 })
 

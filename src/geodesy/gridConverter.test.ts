@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { siteCalibration } from '../../test/calibration.ts'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
 import { activeProject } from './activeProject.ts'
 import { activeGridConverter, gridConverterToGrid, localPointsToGeographic } from './gridConverter.ts'
@@ -29,20 +30,8 @@ test('coordinates follow the calibration, else the project, else the place', asy
   expect(formatGridCoordinates(place)).toEqual({ east: '-25069.648', north: '3965045.737' })
   expect(formatElevation(place, 1180)).toBe('1180.000')
 
-  const shift = {
-    has_h: true,
-    a: 1,
-    b: 0,
-    tx: 100_000,
-    ty: 0,
-    has_v: true,
-    v0: 20,
-    ve: 0,
-    vn: 0,
-    ve0: 0,
-    vn0: 0,
-  }
-  await siteCalibrationLibrary.setCalculatedCalibration({ utm_zone: 39, utm_south: false, ...shift })
+  const shift = siteCalibration({ tx: 100_000, has_v: true, v0: 20 })
+  await siteCalibrationLibrary.setCalculatedCalibration(shift)
   expect(formatGridCoordinates(place).east).toBe('-25069.648')
   await siteCalibrationLibrary.setCalibrationApplied(true)
   expect(formatGridCoordinates(place).east).toBe('74930.352')

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { siteCalibration } from '../../test/calibration.ts'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { activeProject } from './activeProject.ts'
 import { controlPointsCsv } from './controlPointsCsv.ts'
 import { loadAppliedCalibrationParams } from './projectCalibration.ts'
 import { exportLocalizationLibraryJson, localizationFileName } from './savedLocalization.ts'
-import type { SiteCalibrationParams, SiteCalibrationPoint } from './siteCalibration.ts'
+import type { SiteCalibrationPoint } from './siteCalibration.ts'
 import { SiteCalibrationLibrary } from './siteCalibrationLibrary.ts'
 
 let engine: TestEngine
@@ -22,21 +23,7 @@ function openProject(id: string): void {
   activeProject.value = { id, zoneText: 'UTM 39N' }
 }
 
-const params: SiteCalibrationParams = {
-  utm_zone: 39,
-  utm_south: false,
-  has_h: true,
-  a: 1,
-  b: 0,
-  tx: 10,
-  ty: 20,
-  has_v: false,
-  v0: 0,
-  ve: 0,
-  vn: 0,
-  ve0: 0,
-  vn0: 0,
-}
+const params = siteCalibration({ tx: 10, ty: 20 })
 const point: SiteCalibrationPoint = {
   id: '1',
   name: 'میخ ۱, "شمالی"\nکنار جاده',

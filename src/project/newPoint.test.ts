@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { siteCalibration } from '../../test/calibration.ts'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
-import type { SiteCalibrationParams } from '../geodesy/siteCalibration.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import { startProjects } from './activeProjectData.ts'
 import { emptyPointForm, type NewPointForm, newPointProblems, storeNewPoint } from './newPoint.ts'
@@ -32,10 +32,7 @@ describe('storing', () => {
   })
   afterEach(() => running.close())
 
-  const calibration: SiteCalibrationParams = {
-    ...{ utm_zone: 39, utm_south: false, has_h: true, a: 1, b: 0, tx: -536_000, ty: -3_950_000 },
-    ...{ has_v: true, v0: 10, ve: 0, vn: 0, ve0: 0, vn0: 0 },
-  }
+  const calibration = siteCalibration({ tx: -536_000, ty: -3_950_000, has_v: true, v0: 10 })
 
   test('local coordinates go through the calibration and follow it, UTM stays UTM', async () => {
     await siteCalibrationLibrary.setCalculatedCalibration(calibration)

@@ -1,10 +1,10 @@
 import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { siteCalibration } from '../../test/calibration.ts'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { activeProject } from '../geodesy/activeProject.ts'
-import type { SiteCalibrationParams } from '../geodesy/siteCalibration.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import { callEngine } from '../platform/engine.ts'
 import { startProjects } from './activeProjectData.ts'
@@ -46,10 +46,7 @@ async function databases(): Promise<string[]> {
 }
 
 /** The site counts from 1000 and 5000 near `place`. */
-const calibration: SiteCalibrationParams = {
-  ...{ utm_zone: 39, utm_south: false, has_h: true, a: 1, b: 0, tx: -535_000, ty: -3_945_000 },
-  ...{ has_v: false, v0: 0, ve: 0, vn: 0, ve0: 0, vn0: 0 },
-}
+const calibration = siteCalibration({ tx: -535_000, ty: -3_945_000 })
 
 async function calibrate(params = calibration): Promise<void> {
   await siteCalibrationLibrary.setCalculatedCalibration(params)

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { formatByteSize } from '../app/numbers.ts'
 import { parsePhotoFileName } from './photos.ts'
 import { suggestedCoordinateSystem, todayShamsiCompact, utmZoneChoices } from './projectLabels.ts'
 
@@ -29,14 +28,4 @@ test.each([
   ['IMG 1', '', undefined],
 ])('the photo %s shows the point "%s"', (stem, pointName, capturedMs) => {
   expect(parsePhotoFileName(stem)).toEqual({ pointName, ...(capturedMs && { capturedMs }) })
-})
-
-test('sizes', () => {
-  expect([1023, 1024, 1048575, 1048576].map((bytes) => formatByteSize(bytes))).toEqual([
-    '1023 B',
-    '1 KB',
-    '1024 KB',
-    '1.0 MB',
-  ])
-  expect(formatByteSize(1536, 1)).toBe('1.5 KB')
 })

@@ -3,10 +3,10 @@ import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 
 import { basename, join } from 'node:path'
 import { unzipSync } from 'fflate'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { siteCalibration } from '../../../test/calibration.ts'
 import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
 import { readCsvLines } from '../../app/csv.ts'
 import { writeProjectCalibration } from '../../geodesy/projectCalibration.ts'
-import type { SiteCalibrationParams } from '../../geodesy/siteCalibration.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { startProjects } from '../activeProjectData.ts'
 import { exportsDirectory } from '../folders.ts'
@@ -50,11 +50,6 @@ const points = [
   },
   { type: 'import', name: "O'Brien", code: 'T', latDeg: 35.70002, lonDeg: 51.40002, altitude: 'abc' },
 ]
-
-const calibration: SiteCalibrationParams = {
-  ...{ utm_zone: 39, utm_south: false, has_h: true, a: 1, b: 0, tx: -500_000, ty: -3_900_000 },
-  ...{ has_v: true, v0: 0.5, ve: 0, vn: 0, ve0: 0, vn0: 0 },
-}
 
 beforeEach(async () => {
   running = await startTestEngine()
@@ -107,7 +102,7 @@ describe('delimited files', () => {
   test("each project's own calibration, and its points of the demo receiver, are told", async () => {
     await writeProjectCalibration(project.id, {
       ...{ pairs: [], unreadablePairs: [], loaded: null },
-      ...{ apply: true, params: calibration },
+      ...{ apply: true, params: siteCalibration({ tx: -500_000, ty: -3_900_000, has_v: true, v0: 0.5 }) },
     })
     await insertPoints('default', points)
     const target = { format: 'csv', job: { layout: 'full', delimiter: ',' } } as const
