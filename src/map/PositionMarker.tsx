@@ -21,7 +21,7 @@ export function PositionMarker() {
   const icon = positionIcons[positionIcon]
   return (
     <MapAnchor at={at} foot={!centredIcons.includes(positionIcon)}>
-      <div style={{ display: 'block', opacity: live ? 1 : 0.45 }}>
+      <div style={{ opacity: live ? 1 : 0.45 }}>
         <DrawingView
           drawing={positionIcon === 0 ? icon : withRim(icon, icon.box[2] / 20)}
           size={positionIcon === 0 ? 64 : 44}

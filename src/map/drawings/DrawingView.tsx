@@ -12,7 +12,8 @@ export function DrawingView({ drawing, size, color }: { drawing: Drawing; size: 
       viewBox={`${x} ${y} ${side} ${side}`}
       width={size}
       height={size}
-      style={{ flex: 'none', color }}
+      // A line of text would leave room below it: a pole's tip would stand metres beside its place.
+      style={{ display: 'block', flex: 'none', color }}
       fill="none"
       strokeLinecap="round"
       strokeLinejoin="round"
