@@ -48,7 +48,7 @@ test('a receiver that goes away, a reload and a hasty finger make no wrong point
   // The home screen, with the button that ends the link, lies below.
   await page.locator('[aria-label="Disconnect"]').dispatchEvent('click')
   await page.getByRole('dialog').getByRole('button', { name: 'Disconnect' }).click()
-  await button(/^Cancel — waiting for GPS Data/).click()
+  await button('Cancel — waiting for GPS Data').click()
   await page.getByText('Recording cancelled.').waitFor()
   expect(storedPoints('name')).toHaveLength(1)
 

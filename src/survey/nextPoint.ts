@@ -45,7 +45,7 @@ export function nextNumericPointNames(count: number): string[] {
 }
 
 /** Goes on from the project's last point: the next name that no point has, and its code if it has one. */
-export function updateNextPointNameFromLastPoint(): void {
+function updateNextPointNameFromLastPoint(): void {
   const last = surveyPointList.value.at(-1)
   if (!last) return
   const taken = new Set(surveyPointList.value.map(({ name }) => name))

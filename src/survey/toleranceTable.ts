@@ -37,7 +37,7 @@ const overrides: Partial<Record<PointSurveyMode, Partial<Record<ToleranceName, s
   },
 }
 
-export const toleranceNames = Object.keys(quickDefaults) as ToleranceName[]
+const toleranceNames = Object.keys(quickDefaults) as ToleranceName[]
 
 export function toleranceDefault(name: ToleranceName, mode: PointSurveyMode): string {
   return overrides[mode]?.[name] ?? quickDefaults[name]

@@ -19,7 +19,7 @@ export const pointSymbols: readonly Drawing[] = [
 ]
 
 /** A pin with an arrow head above it; its tip marks the place. */
-export function positionMarker(filledCentre: boolean): Drawing {
+function positionMarker(filledCentre: boolean): Drawing {
   const line = (d: string, fill?: string): Shape => ({ d, fill, stroke: ink, strokeWidth: 6 })
   return {
     box: [0, 0, 100],

@@ -30,7 +30,7 @@ export function cameraImageToScreen({ width, height }: Size, [column, row]: Imag
 }
 
 /** Lines and marks end this far from the screen's edge. */
-export const FRAME_PX = 18
+const FRAME_PX = 18
 
 export function isInsideFrame({ width, height }: Size, { x, y }: ScreenPoint): boolean {
   return x >= FRAME_PX && x <= width - FRAME_PX && y >= FRAME_PX && y <= height - FRAME_PX
