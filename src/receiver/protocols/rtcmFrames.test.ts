@@ -1,17 +1,10 @@
 import { expect, test } from 'vitest'
 import { noiseBytes } from '../../../test/recordingHost.ts'
+import { rtcmFrame } from '../../../test/rtcmFrame.ts'
 import { joinBytes } from './bytes.ts'
-import { crc24q } from './checksums.ts'
 import { rtcmFramer } from './rtcmFrames.ts'
 
-function frame(payloadLength: number): Uint8Array {
-  const body = joinBytes([
-    Uint8Array.of(0xd3, payloadLength >> 8, payloadLength & 0xff),
-    noiseBytes(payloadLength),
-  ])
-  const crc = crc24q(body)
-  return joinBytes([body, Uint8Array.of(crc >> 16, (crc >> 8) & 0xff, crc & 0xff)])
-}
+const frame = (payloadLength: number) => rtcmFrame(noiseBytes(payloadLength))
 
 test('good frames come out of a stream with noise, in pieces of any size', () => {
   const frames = [frame(20), frame(1023), frame(0), frame(300)]

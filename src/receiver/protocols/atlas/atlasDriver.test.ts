@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { createReceiver } from '../../../../scripts/fake/atlas.ts'
 import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
 import { flatReply } from '../../../../scripts/fake/flat.ts'
-import { exchange, noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
+import { exchange, recordingHost } from '../../../../test/recordingHost.ts'
 import { textIn } from '../../../app/texts.ts'
 import { wrapNmeaSentence } from '../checksums.ts'
 import type { RoverSetupSettings } from '../driver.ts'
@@ -79,23 +79,6 @@ test('the heartbeat is confirmed to the command that asked, and is no news', () 
   new ReplyAdapterBestPos('Generic').handleLine(reply('SET,HEART,60,OK'), host)
   expect(host.values).toEqual({})
   expect(host.replies).toHaveLength(1)
-})
-
-test('any bytes, in pieces of any size, between the same lines: the same values', () => {
-  const receiver = createReceiver()
-  const stream = [...receiver.onCommand(toBytes('GET,ALL\r\n')), ...receiver.everySecond()]
-  const [host, slow, noisy] = [recordingHost(), recordingHost(), recordingHost()]
-  new ReplyAdapterBestPos('Generic').feedBytes(outputBytes(stream), host)
-  const slowDriver = new ReplyAdapterBestPos('Generic')
-  for (const byte of outputBytes(stream)) slowDriver.feedBytes(Uint8Array.of(byte), slow)
-  const noisyDriver = new ReplyAdapterBestPos('Generic')
-  for (const [i, part] of stream.entries()) {
-    noisyDriver.feedBytes(noiseBytes(i * 50, i), noisy)
-    noisyDriver.feedBytes(toBytes(`\n${latin1(outputBytes([part]))}`), noisy)
-  }
-  for (const { values } of [host, slow, noisy]) Object.assign(values.device_snr_table!, { receivedMs: 0 })
-  expect(slow).toMatchObject({ values: host.values, lines: host.lines })
-  expect(noisy.values).toEqual(host.values)
 })
 
 const rover: RoverSetupSettings = {

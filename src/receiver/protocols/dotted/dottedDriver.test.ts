@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { recordingHost } from '../../../../test/recordingHost.ts'
-import { joinBytes } from '../bytes.ts'
-import { crc8Hex, crc24q, crc32Log, nmeaChecksum, wrapNmeaSentence } from '../checksums.ts'
+import { rtcmFrame } from '../../../../test/rtcmFrame.ts'
+import { crc8Hex, crc32Log, nmeaChecksum, wrapNmeaSentence } from '../checksums.ts'
 import { createReceiverDriver } from '../createDriver.ts'
 import { latin1 } from '../lineFramer.ts'
 import type { InsSolution } from '../records.ts'
@@ -109,9 +109,7 @@ test.each([
 
 test('corrections go out in whole frames with length and CRC', () => {
   const { driver } = heard()
-  const body = Uint8Array.of(0xd3, 0, 4, 1, 2, 3, 4)
-  const crc = crc24q(body)
-  const frame = joinBytes([body, Uint8Array.of(crc >> 16, (crc >> 8) & 0xff, crc & 0xff)])
+  const frame = rtcmFrame(Uint8Array.of(1, 2, 3, 4))
   expect(driver.wrapCorrections(frame.subarray(0, 6))).toHaveLength(0)
   const block = driver.wrapCorrections(frame.subarray(6))
   expect([...block.subarray(0, 8)]).toEqual([0xcc, 0x33, 0, 0, 1, 0, 10, 0])

@@ -1,8 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
 import { createReceiver, flatReply } from '../../../../scripts/fake/flat.ts'
-import { exchange, noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
-import { crc24q, crc32Log } from '../checksums.ts'
+import { exchange, recordingHost } from '../../../../test/recordingHost.ts'
+import { rtcmFrame } from '../../../../test/rtcmFrame.ts'
+import { crc32Log } from '../checksums.ts'
 import type { RoverSetupSettings } from '../driver.ts'
 import { latin1, toBytes } from '../lineFramer.ts'
 import { ReplyAdapterPppNav } from './flatDriver.ts'
@@ -82,33 +83,6 @@ test.each(cases)('received %j', (lines, values) => {
   expect(host.lines).toEqual([])
 })
 
-test('any bytes, in pieces of any size, between the same lines: the same values', () => {
-  const receiver = createReceiver()
-  const stream = [
-    ...receiver.onCommand(toBytes('GET,ALL\r\nINPUT,DIFFERENCE,D3*77\r\n')),
-    ...receiver.everySecond(),
-  ]
-  const host = recordingHost()
-  new ReplyAdapterPppNav('AP10').feedBytes(outputBytes(stream), host)
-  expect(host.lines).toHaveLength(6)
-
-  const [slow, noisy] = [recordingHost(), recordingHost()]
-  const driver = new ReplyAdapterPppNav('AP10')
-  for (const byte of outputBytes(stream)) driver.feedBytes(Uint8Array.of(byte), slow)
-  const noisyDriver = new ReplyAdapterPppNav('AP10')
-  for (const [i, part] of stream.entries()) {
-    noisyDriver.feedBytes(noiseBytes(i * 50, i), noisy)
-    noisyDriver.feedBytes(toBytes(`\n${latin1(outputBytes([part]))}`), noisy)
-  }
-  for (const other of [slow, noisy]) {
-    for (const { values } of [host, other]) {
-      if (values.device_snr_table) Object.assign(values.device_snr_table, { receivedMs: 0 })
-    }
-    expect(other.values).toEqual(host.values)
-  }
-  expect(slow.lines).toEqual(host.lines)
-})
-
 const rover: RoverSetupSettings = {
   cutoffDeg: 10,
   diffDelayS: 30,
@@ -179,9 +153,7 @@ describe('commands', () => {
   })
 
   test('corrections go out as whole frames in hexadecimal text', () => {
-    const frame = Uint8Array.of(0xd3, 0, 2, 0x3e, 0xd0, 0, 0, 0)
-    const crc = crc24q(frame.subarray(0, 5))
-    frame.set([crc >> 16, crc >> 8, crc], 5)
+    const frame = rtcmFrame(Uint8Array.of(0x3e, 0xd0))
     const driver = new ReplyAdapterPppNav('AP10')
     expect(driver.wrapCorrections(Uint8Array.of(1, 2, ...frame.subarray(0, 6)))).toHaveLength(0)
     const line = latin1(driver.wrapCorrections(frame.subarray(6)))

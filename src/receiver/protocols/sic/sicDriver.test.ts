@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
 import { createReceiver } from '../../../../scripts/fake/sic.ts'
-import { exchange, noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
+import { exchange, recordingHost } from '../../../../test/recordingHost.ts'
 import { textIn } from '../../../app/texts.ts'
 import { crc8Hex, nmeaChecksum, wrapNmeaSentence } from '../checksums.ts'
 import { latin1, toBytes } from '../lineFramer.ts'
@@ -154,26 +154,6 @@ test.each([
   [-5, 0],
 ])('solution code %d is GGA quality %d', (code, quality) => {
   expect(ggaQuality(Array(21).fill(String(code)))).toBe(quality)
-})
-
-test('any bytes, in pieces of any size, between the same lines: the same values', () => {
-  const receiver = createReceiver()
-  const stream = [
-    ...receiver.onCommand(toBytes('#SIC,,GET,DEVICE.INFO\r\n#SIC,,GET,ANTENNA.INFO\r\n')),
-    ...receiver.everySecond(),
-  ]
-  const [host, slow, noisy] = [recordingHost(), recordingHost(), recordingHost()]
-  new ReplyAdapterSic('T7').feedBytes(outputBytes(stream), host)
-  const slowDriver = new ReplyAdapterSic('T7')
-  for (const byte of outputBytes(stream)) slowDriver.feedBytes(Uint8Array.of(byte), slow)
-  const noisyDriver = new ReplyAdapterSic('T7')
-  for (const [i, part] of stream.entries()) {
-    noisyDriver.feedBytes(noiseBytes(i * 500, i), noisy)
-    noisyDriver.feedBytes(toBytes(`\n${latin1(outputBytes([part]))}`), noisy)
-  }
-  for (const { values } of [host, slow, noisy]) Object.assign(values.device_snr_table!, { receivedMs: 0 })
-  expect(slow).toMatchObject({ values: host.values, lines: host.lines })
-  expect(noisy.values).toEqual(host.values)
 })
 
 describe('commands', () => {

@@ -2,8 +2,9 @@ import { describe, expect, test } from 'vitest'
 import { outputBytes } from '../../../../scripts/fake/fakeReceiver.ts'
 import { createReceiver } from '../../../../scripts/fake/vor1.ts'
 import { exchange, noiseBytes, recordingHost } from '../../../../test/recordingHost.ts'
+import { rtcmFrame } from '../../../../test/rtcmFrame.ts'
 import { joinBytes } from '../bytes.ts'
-import { crc24q, wrapNmeaSentence } from '../checksums.ts'
+import { wrapNmeaSentence } from '../checksums.ts'
 import { latin1, toBytes } from '../lineFramer.ts'
 import { ReplyAdapterDecimalFramed } from './vor1Driver.ts'
 
@@ -175,19 +176,14 @@ describe('commands', () => {
   })
 
   test('corrections: whole frames in blocks with length and XOR', () => {
-    const frame = (length: number) => {
-      const head = joinBytes([Uint8Array.of(0xd3, length >>> 8, length), new Uint8Array(length).fill(0x55)])
-      const crc = crc24q(head)
-      return joinBytes([head, Uint8Array.of(crc >>> 16, crc >>> 8, crc)])
-    }
-    const small = frame(2)
+    const small = rtcmFrame(noiseBytes(2))
     expect(driver.wrapCorrections(joinBytes([Uint8Array.of(1, 0xd3), small.subarray(0, 4)]))).toHaveLength(0)
     const block = driver.wrapCorrections(small.subarray(4))
     expect([...block.subarray(0, 7)]).toEqual([0x24, 0x24, 0x47, 0x49, 9, 0, 2])
     expect(block.subarray(7, 15)).toEqual(small)
     expect(block.subarray(0, -2).reduce((xor, byte) => xor ^ byte, 0)).toBe(0)
 
-    const many = driver.wrapCorrections(joinBytes(Array.from({ length: 70 }, () => frame(1000))))
+    const many = driver.wrapCorrections(joinBytes(Array(70).fill(rtcmFrame(noiseBytes(1000)))))
     const firstLength = many[4] + many[5] * 256 - 1
     expect(firstLength).toBe(64 * 1006)
     expect(latin1(many.subarray(7 + firstLength + 3, 7 + firstLength + 7))).toBe('$$GI')
