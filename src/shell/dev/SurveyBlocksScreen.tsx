@@ -10,6 +10,7 @@ import { EpochScatter, ToleranceScatter } from '../../survey/graphics/EpochScatt
 import { ArcGauge, RingProgress, Sparkline } from '../../survey/graphics/Gauges.tsx'
 import { CutFillGauge, DialRings, SurfaceIcon } from '../../survey/graphics/StakeoutGraphics.tsx'
 import { TiltCalibrationDial } from '../../survey/graphics/TiltCalibrationDial.tsx'
+import { PositionInfoCard } from '../../survey/PositionInfoCard.tsx'
 import { LEVEL_RING } from '../../survey/tilt/bubble.ts'
 import { showTiltInitDialog } from '../../survey/tilt/TiltInitDialog.tsx'
 
@@ -39,6 +40,7 @@ export default function SurveyBlocksScreen() {
           onClick={async () => showMessage(String(await showTiltInitDialog()))}
         />
       </SectionCard>
+      <PositionInfoCard />
       <SectionCard title={tr('Epochs', 'اپک‌ها')}>
         <Box sx={row}>
           <EpochScatter epochs={epochs} mean={mean} planeLimitM={0.03} />
