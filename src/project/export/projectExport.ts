@@ -150,8 +150,10 @@ async function exportProject(
   const unplaced = points.filter((point) => !isPosition(point)).length
   if (target.format === 'kml' && unplaced > 0) {
     const note = tr(
-      `${unplaced} point(s) have no position and were left out.`,
-      `${unplaced} نقطه موقعیت ندارند و کنار گذاشته شدند.`,
+      unplaced === 1
+        ? '1 point has no position and was left out.'
+        : `${unplaced} points have no position and were left out.`,
+      `${unplaced} نقطه موقعیت ندارد و کنار گذاشته شد.`,
     )
     result.pointCount -= unplaced
     result.notes.push(joinTexts(`${name}: `, note))

@@ -175,8 +175,8 @@ export async function writeReceiverCommand(line: string): Promise<WriteOutcome> 
     return {
       written: false,
       reason: tr(
-        'A line break or another control character cannot be sent to the receiver',
-        'ارسال خط جدید یا نویسهٔ کنترلی به گیرنده ممکن نیست',
+        'A text for the receiver cannot hold a line break or a hidden character',
+        'متن ارسالی به گیرنده نمی‌تواند خط جدید یا نویسه پنهان داشته باشد',
       ),
     }
   }
