@@ -1,19 +1,10 @@
 import { afterAll, afterEach, test } from 'vitest'
-import {
-  type FakeReceiver,
-  linkSerialPort,
-  openPseudoTerminal,
-  serveFakeReceiver,
-} from '../scripts/fake/fakeReceiver.ts'
-import { createReceiver as createRecording } from '../scripts/fake/recording.ts'
+import { plugInReceiver } from '../scripts/fake/fakeReceiver.ts'
+import { createReceiver } from '../scripts/fake/recording.ts'
 import { closeBrowser, startTestApp, type TestApp } from './browser.ts'
 
 let app: TestApp
-const ends: (() => unknown)[] = []
-afterEach(async () => {
-  await app.close()
-  for (const end of ends.splice(0).reverse()) await end()
-})
+afterEach(() => app.close())
 afterAll(closeBrowser)
 
 /** Otherwise the demo receiver is connected at start-up. */
@@ -21,15 +12,6 @@ const stayDisconnected = {
   autoconnect_on_launch: { kind: 'flag', value: false },
   autoconnect_default_on_migrated: { kind: 'flag', value: true },
 } as const
-
-/** A receiver on a cable that the user plugs in; answers how to pull it. */
-async function plugIn(receiver: FakeReceiver): Promise<() => void> {
-  const served = await serveFakeReceiver(receiver)
-  const cable = await openPseudoTerminal(served.port)
-  ends.push(served.close, cable.close)
-  linkSerialPort(app.dataFolder, receiver.name, cable.path)
-  return cable.close
-}
 
 test('a receiver on a cable: chosen, live, still there after a reload, noticed when pulled, and connected again', async () => {
   app = await startTestApp({ settings: stayDisconnected })
@@ -42,18 +24,19 @@ test('a receiver on a cable: chosen, live, still there after a reload, noticed w
   await button('Communication').click()
   await button('Device Manufacturer').click()
   await button('General').click()
-  const pull = await plugIn(createRecording())
+  const first = await plugInReceiver(createReceiver(), app.dataFolder)
   await button(/^Recording .*Tap to pair/).click()
   await page.getByRole('heading', { name: 'Communication' }).waitFor({ state: 'detached' })
   await live.waitFor()
 
   await page.reload()
   await live.waitFor()
-  pull()
+  await first.unplug()
   await button('Connect receiver').waitFor()
-  await plugIn(createRecording())
+  const second = await plugInReceiver(createReceiver(), app.dataFolder)
   await button('Connect receiver').click()
   await live.waitFor()
+  await second.unplug()
 })
 
 test('the demo receiver in Persian: chosen among brands, connected and let go', async () => {

@@ -66,6 +66,25 @@ export async function serveFakeReceiver(
   }
 }
 
+/** Plugs the receiver into a serial port of the engine that has this data folder. */
+export async function plugInReceiver(
+  receiver: FakeReceiver,
+  dataFolder: string,
+  port?: number,
+): Promise<{ port: number; path: string; address: string; unplug(): Promise<void> }> {
+  const served = await serveFakeReceiver(receiver, port)
+  const cable = await openPseudoTerminal(served.port)
+  return {
+    port: served.port,
+    path: cable.path,
+    address: linkSerialPort(dataFolder, receiver.name, cable.path),
+    async unplug() {
+      cable.close()
+      await served.close()
+    },
+  }
+}
+
 /** Ties a new pseudo-terminal to a served receiver; Python makes it, since Node can't. */
 export async function openPseudoTerminal(port: number): Promise<{ path: string; close(): void }> {
   const bridge = spawn('python3', [join(import.meta.dirname, 'ptyBridge.py'), String(port)], {
@@ -107,12 +126,15 @@ async function main(): Promise<void> {
     /* @vite-ignore */ `./${family}.ts`
   )
   const receiver = createReceiver()
-  const { port } = await serveFakeReceiver(receiver, Number(values.port))
-  console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
-  if (!values.pty) return
-  const { path } = await openPseudoTerminal(port)
-  linkSerialPort(values.data, receiver.name, path)
-  console.log(`and on the serial port ${path}, which the app lists as "${receiver.name}"`)
+  const wanted = Number(values.port)
+  if (values.pty) {
+    const { port, path } = await plugInReceiver(receiver, values.data, wanted)
+    console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
+    console.log(`and on the serial port ${path}, which the app lists as "${receiver.name}"`)
+  } else {
+    const { port } = await serveFakeReceiver(receiver, wanted)
+    console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
+  }
 }
 
 // Not awaited: the family files import this one, which must be ready by then.

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { TestEngine } from '../../test/engine.ts'
+import { epochSentences } from '../../test/epochSentences.ts'
 import { createDefaultProject, startTestProject } from '../../test/project.ts'
 import { shownMessage } from '../app/messages.ts'
 import { layers } from '../app/navigation.ts'
@@ -11,7 +12,6 @@ import { newProjectRecord, projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
 import { clearLiveData, publishLiveValue } from '../receiver/link/liveData.ts'
 import { handleNmeaLine, resetReceiverFixDecoderState } from '../receiver/link/positionStream.ts'
-import { wrapNmeaSentence } from '../receiver/protocols/checksums.ts'
 import { currentPointCode, currentPointName, startSurveySession } from './nextPoint.ts'
 import { openPointMeasurement, type PointMeasurement } from './pointMeasurement.ts'
 
@@ -44,14 +44,7 @@ afterEach(async () => {
 
 /** One second of a receiver that stands still. */
 function receive(fix = 4): void {
-  const time = `1200${String(second++ % 60).padStart(2, '0')}.00`
-  for (const line of [
-    `GNGST,${time},,,,,0.008,0.006,0.020`,
-    'GNGSA,A,3,01,02,03,04,05,06,07,08,09,10,11,12,1.4,0.7,1.2',
-    `GNGGA,${time},3541.98200,N,05120.28600,E,${fix},18,0.7,1180.000,M,-9.500,M,1.0,0001`,
-  ]) {
-    handleNmeaLine(wrapNmeaSentence(line))
-  }
+  for (const line of epochSentences(second++, fix)) handleNmeaLine(line)
   vi.advanceTimersByTime(1000)
 }
 

@@ -1,8 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import {
   type FakeReceiver,
-  linkSerialPort,
-  openPseudoTerminal,
+  plugInReceiver,
   serveFakeReceiver,
 } from '../../../../scripts/fake/fakeReceiver.ts'
 import { startTestEngine, type TestEngine } from '../../../../test/engine.ts'
@@ -25,16 +24,15 @@ beforeAll(async () => {
 })
 afterEach(async () => {
   await disconnectReceiver()
-  for (const end of ends.splice(0).reverse()) await end()
+  for (const end of ends.splice(0)) await end()
 })
 afterAll(() => engine.close())
 
 /** A scripted receiver on a serial port of the engine; answers the port's address. */
 async function plugIn(receiver: FakeReceiver): Promise<string> {
-  const served = await serveFakeReceiver(receiver)
-  const cable = await openPseudoTerminal(served.port)
-  ends.push(served.close, cable.close)
-  return linkSerialPort(engine.dataFolder, receiver.name, cable.path)
+  const { address, unplug } = await plugInReceiver(receiver, engine.dataFolder)
+  ends.push(unplug)
+  return address
 }
 
 /** Each takes some seconds: usually one stands for all; `ALL_RECEIVERS=1` tries every family. */
@@ -82,7 +80,7 @@ test('a cable that is pulled and plugged in again', async () => {
   await settingSet('reconnect', true)
   await connectReceiver()
   await vi.waitFor(() => expect(lastEpoch.value).toBeDefined(), 8000)
-  for (const end of ends.splice(0).reverse()) await end()
+  for (const end of ends.splice(0)) await end()
   await vi.waitFor(() => expect(receiverLinkState.value).toBe('Connecting'), 5000)
   expect(lastEpoch.value).toBeUndefined()
   await plugIn(await fakeOf('dotted'))
