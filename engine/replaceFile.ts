@@ -42,7 +42,7 @@ export function removeUnfinished(path: string): void {
 }
 
 /** Makes a rename itself survive a power cut, where the system can sync folders. */
-export async function syncFolder(folder: string): Promise<void> {
+async function syncFolder(folder: string): Promise<void> {
   try {
     const handle = await open(folder, 'r')
     await handle.sync().finally(() => handle.close())

@@ -20,7 +20,7 @@ export interface SettingsMethods {
 }
 
 /** Keys whose values lie in the secret store, a file that only its owner can read. */
-export function isSecretKey(key: string): boolean {
+function isSecretKey(key: string): boolean {
   return key.startsWith('secret_') || /(^|_)(password|token|api_key)$/.test(key)
 }
 

@@ -22,7 +22,7 @@ const keyListeners = new Map<string, Notifier>()
 const unsaved = new Set<string>()
 
 /** Told after every change of any key. */
-export const settingsNotifier = new Notifier()
+const settingsNotifier = new Notifier()
 
 /** Keys that could not be saved; while there are any, the app says so. */
 export const unsavedSettings = new ValueHolder<number>(0)

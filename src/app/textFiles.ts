@@ -2,7 +2,7 @@
  * The text of a file: UTF-8 where the bytes are valid UTF-8, else the encoding that the file names, else
  * Windows-1256, in which older programs write Persian.
  */
-export function decodeTextFile(bytes: Uint8Array, namedEncoding = 'windows-1256'): string {
+function decodeTextFile(bytes: Uint8Array, namedEncoding = 'windows-1256'): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {

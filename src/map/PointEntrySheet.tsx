@@ -34,7 +34,7 @@ export interface PointEntryRequest {
   measure: (name: string) => Promise<(LatLon & { name: string; heightM?: number }) | undefined>
 }
 
-export const noSavedPoints = tr(
+const noSavedPoints = tr(
   'No saved points yet — measure or add points first',
   'هنوز نقطه ذخیره‌شده‌ای وجود ندارد — ابتدا نقطه‌ای اندازه‌گیری یا اضافه کنید',
 )

@@ -50,7 +50,7 @@ export function dashes(type: LineType): { 'line-dasharray'?: number[] } {
 const MAX_TEXT_PX = 254
 
 /** The size that keeps texts at their height on the ground, whatever the zoom. */
-export function groundTextSize(extent: LatLonBounds | undefined): ExpressionSpecification {
+function groundTextSize(extent: LatLonBounds | undefined): ExpressionSpecification {
   const middleLat = extent ? (extent.southWest.latDeg + extent.northEast.latDeg) / 2 : 0
   // Between two steps the map knows the sizes at both, so each must be one that it can draw.
   const steps = Array.from({ length: MAX_ZOOM + 1 }, (_, zoom) => [

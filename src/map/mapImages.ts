@@ -13,7 +13,7 @@ export interface MapImage {
 const PIXEL_RATIO = 3
 
 /** Draws on a canvas whose unit is the CSS pixel. */
-export function paintMapImage(sizePx: number, paint: (context: CanvasRenderingContext2D) => void): MapImage {
+function paintMapImage(sizePx: number, paint: (context: CanvasRenderingContext2D) => void): MapImage {
   const side = Math.round(sizePx * PIXEL_RATIO)
   const canvas = document.createElement('canvas')
   canvas.width = side

@@ -47,7 +47,7 @@ export function surveyPointTapRadius(settings: DisplaySettings): number {
 }
 
 /** Name and picture of a point symbol, for "icon-image". */
-export function pointSymbolImage({ symbol, color }: SymbolStyle): [name: string, make: () => MapImage] {
+function pointSymbolImage({ symbol, color }: SymbolStyle): [name: string, make: () => MapImage] {
   const hex = colorToHexRgb(color)
   return [`point-${symbol}-${hex}`, () => drawingImage(symbolOnMap(pointSymbols[symbol]), hex, SYMBOL_PX)]
 }

@@ -120,7 +120,7 @@ async function countSimulatedPoints(projects: readonly ProjectRecord[]): Promise
  * To be asked before any export of stored points: true when the projects hold none of the demo receiver, or
  * the user wants them all the same.
  */
-export async function confirmSimulatedExport(
+async function confirmSimulatedExport(
   projects: readonly ProjectRecord[],
 ): Promise<{ proceed: boolean; allowSimulated: boolean }> {
   const count = await countSimulatedPoints(projects)

@@ -1,4 +1,4 @@
-export const staleColor = '#9E9E9E'
+const staleColor = '#9E9E9E'
 const freshColor = '#43A047'
 
 /** The age of the corrections in the receiver's solution, as text and colour of a badge. */

@@ -36,7 +36,7 @@ export async function getAndroidSdkLevel(): Promise<number> {
 }
 
 /** Notifications need a permission since level 33 only. */
-export function permissionKindsForSdk(sdkLevel: number): PermissionKind[] {
+function permissionKindsForSdk(sdkLevel: number): PermissionKind[] {
   const notifications: PermissionKind[] = sdkLevel >= 33 ? ['notifications'] : []
   return ['location', 'bluetooth', 'files', ...notifications, 'microphone', 'camera']
 }

@@ -22,7 +22,7 @@ interface HomeNavItem {
   label: Text
 }
 
-export const homeTabs: readonly HomeNavItem[] = [
+const homeTabs: readonly HomeNavItem[] = [
   { icon: FolderSpecialOutlined, selectedIcon: FolderSpecial, label: tr('Project', 'پروژه') },
   { icon: SettingsInputAntenna, selectedIcon: SettingsInputAntenna, label: tr('Device', 'دستگاه') },
   { icon: MapOutlined, selectedIcon: MapIcon, label: tr('Survey', 'برداشت') },

@@ -108,7 +108,7 @@ export class AutoRecorder {
 }
 
 /** Whether the rover has gone on far enough, or long enough, since the last point. */
-export function isPointDue({ trigger, step }: AutoRunPlan, last: PositionEpoch, now: PositionEpoch): boolean {
+function isPointDue({ trigger, step }: AutoRunPlan, last: PositionEpoch, now: PositionEpoch): boolean {
   if (trigger === 'distance') return distanceMeters(last, now) >= step
   const receiverTimes = last.gnssTimeMs !== undefined && now.gnssTimeMs !== undefined
   const elapsedMs = receiverTimes

@@ -28,7 +28,7 @@ export function startOrToggleAutoRecord(): void {
   else autoRecorder.toggle()
 }
 
-export function readAutoRunPlan(): AutoRunPlan {
+function readAutoRunPlan(): AutoRunPlan {
   return {
     trigger: settingGet('ps_auto_trigger', 'text') === 'distance' ? 'distance' : 'time',
     step: positiveSetting('ps_auto_step', 1),

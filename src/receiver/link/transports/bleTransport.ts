@@ -176,7 +176,7 @@ export class BleTransport implements ReceiverTransport {
 export const bleTransport = new BleTransport()
 
 /** The serial service, else the first one that notifies; undefined for a device that sends nothing. */
-export function chooseCharacteristics(services: BleService[]): SerialCharacteristics | undefined {
+function chooseCharacteristics(services: BleService[]): SerialCharacteristics | undefined {
   for (const { characteristics } of services.filter(({ uuid }) => uuid === UART_SERVICE)) {
     const notify = characteristics.find(({ uuid }) => uuid === UART_NOTIFY)
     if (notify) return { notify, write: characteristics.find(({ uuid }) => uuid === UART_WRITE) }
