@@ -99,7 +99,7 @@ function ScreenBar({
   return (
     <BarFrame>
       {onBack && <BackButton onClick={onBack} />}
-      <Box sx={{ flex: 1, minWidth: 0, px: onBack ? 0 : 1.5 }}>
+      <Box sx={{ flex: 1, minWidth: 0, px: onBack ? 0 : 1.5, userSelect: 'none' }}>
         <Typography variant="h6" component="h1" noWrap>
           {t(title)}
         </Typography>

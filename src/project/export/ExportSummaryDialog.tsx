@@ -150,7 +150,7 @@ function ExportSummaryDialog({
               >
                 <InsertDriveFileOutlined aria-hidden sx={{ fontSize: 20 }} />
                 <Box sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere', fontSize: '0.9rem' }}>
-                  <bdi>{fileNameOf(path)}</bdi>
+                  <FileName name={fileNameOf(path)} />
                 </Box>
                 <Download aria-hidden sx={{ fontSize: 20 }} />
               </Link>
@@ -239,5 +239,16 @@ function ExportActionTile({
       <Icon aria-hidden sx={{ fontSize: 28 }} />
       {t(label)}
     </ButtonBase>
+  )
+}
+
+/** The date and the ending stay behind the name, also when that is Persian. */
+function FileName({ name }: { name: string }) {
+  const ending = /(_[\dA-Z_]+)?\.\w+$/.exec(name)?.[0] ?? ''
+  return (
+    <>
+      <bdi>{name.slice(0, name.length - ending.length)}</bdi>
+      {ending}
+    </>
   )
 }
