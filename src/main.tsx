@@ -10,9 +10,11 @@ import { connectEngineSocket } from './platform/socket.ts'
 import { screens } from './screens.ts'
 import { EngineStateNotice, showEngineState } from './shell/EngineStateNotice.tsx'
 import { startUp } from './shell/startUp.ts'
+import { tellUncaughtFailures } from './shell/uncaughtFailures.ts'
 
 setEngineLink(connectEngineSocket(showEngineState))
 followBackButton()
+tellUncaughtFailures()
 nameScreens(screens)
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
