@@ -9,7 +9,7 @@ import { type MapControlsScreen, mapControlsExpandedNotifier, toggleMapControls 
 
 /**
  * The column of round buttons at a map's left edge, with a button under it that slides the others out of the
- * way. It takes the height that it is given and scrolls where the buttons need more.
+ * way. It takes the height that it is given; where the buttons need more, it has a second column or scrolls.
  */
 export function MapControlsPanel({
   screen,
@@ -57,6 +57,12 @@ export function MapControlsPanel({
             justifyContent: spread ? 'space-between' : 'flex-start',
             alignItems: 'center',
             gap: `${gap}px`,
+            // A small phone has no room for a long column: a second one beside it is found, what scrolls is not.
+            '@media (min-height: 501px) and (max-height: 720px)': spread && {
+              flexWrap: 'wrap',
+              justifyContent: 'flex-end',
+              overflow: 'visible',
+            },
             opacity: expanded ? 1 : 0,
             transform: expanded ? 'none' : 'translateX(-160%)',
             visibility: expanded ? 'visible' : 'hidden',
