@@ -58,11 +58,13 @@ export function MapControlsPanel({
             alignItems: 'center',
             gap: `${gap}px`,
             // A small phone has no room for a long column: a second one beside it is found, what scrolls is not.
-            '@media (min-height: 501px) and (max-height: 720px)': spread && {
-              flexWrap: 'wrap',
-              justifyContent: 'flex-end',
-              overflow: 'visible',
-            },
+            '@media (min-height: 501px) and (max-height: 720px)': spread
+              ? {
+                  flexWrap: 'wrap',
+                  justifyContent: 'flex-end',
+                  overflow: 'visible',
+                }
+              : {},
             opacity: expanded ? 1 : 0,
             transform: expanded ? 'none' : 'translateX(-160%)',
             visibility: expanded ? 'visible' : 'hidden',
