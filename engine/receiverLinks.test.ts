@@ -148,6 +148,7 @@ case "$*" in
     'GNSS-123:AA\\:BB\\:CC\\:00\\:11\\:23:90:5180 MHz:WPA2' ':AA\\:BB\\:CC\\:00\\:11\\:24:99:2412 MHz:' 'a\\:b\\\\c:AA\\:00\\:00\\:00\\:00\\:01:40:2412 MHz:' ;;
   *"connect Locked"*) echo 'Error: Not authorized to control networking.' >&2; exit 4 ;;
   *"connect Mute"*) exit 1 ;;
+  "--ask "*) read -r word && echo "typed $word" >> ${folder}/calls ;;
 esac
 `,
   )
@@ -160,14 +161,13 @@ esac
   ])
   const args = { password: 'its word', bssid: null, timeoutMs: 45_000 }
   await expect(wifi.connect({ ...args, ssid: 'Locked' })).rejects.toMatchObject({ kind: 'refused' })
-  const failure = await wifi.connect({ ...args, ssid: 'Mute' }).catch((error: Error) => error.message)
-  expect(failure).not.toContain(args.password)
+  await expect(wifi.connect({ ...args, ssid: 'Mute' })).rejects.toMatchObject({ kind: 'failed' })
   await wifi.connect({ ...args, ssid: 'Office' })
   await wifi.connect({ ...args, ssid: 'GNSS-123' })
   await wifi.disconnect()
   const calls = readFileSync(join(folder, 'calls'), 'utf8')
   expect(calls).not.toContain('connect Office')
-  expect(calls).toContain('--wait 45 device wifi connect GNSS-123 password its word\n')
+  expect(calls).toContain('--ask --wait 45 device wifi connect GNSS-123\ntyped its word\n')
   expect(calls).toMatch(/connection down id GNSS-123\n$/)
 })
 

@@ -58,8 +58,10 @@ export async function joinWifiNetwork(
   signal: AbortSignal,
 ): Promise<void> {
   const wait = ['--wait', String(Math.ceil(timeoutMs / 1000))]
-  const secret = password ? ['password', password] : []
-  await nmcli([...wait, 'device', 'wifi', 'connect', ssid, ...secret], timeoutMs + 5000, signal)
+  const connect = [...wait, 'device', 'wifi', 'connect', ssid]
+  // Other programs can read a command's arguments: the password is typed in when it is asked for.
+  if (password) await nmcli(['--ask', ...connect], timeoutMs + 5000, signal, `${password}\n`)
+  else await nmcli(connect, timeoutMs + 5000, signal)
 }
 
 export async function leaveWifiNetwork(ssid: string): Promise<void> {
@@ -71,16 +73,18 @@ function terseFields(line: string): string[] {
   return [...line.matchAll(/((?:\\.|[^\\:])*)(?::|$)/g)].map(([, field]) => field.replace(/\\(.)/g, '$1'))
 }
 
-function nmcli(args: string[], timeout = 20_000, signal?: AbortSignal): Promise<string> {
+function nmcli(args: string[], timeout = 20_000, signal?: AbortSignal, input = ''): Promise<string> {
   const env = { ...process.env, LC_ALL: 'C' }
   return new Promise((resolve, reject) => {
-    execFile('nmcli', args, { timeout, signal, env }, (error, output, problem) => {
+    const program = execFile('nmcli', args, { timeout, signal, env }, (error, output, problem) => {
       if (!error) resolve(output)
       else if (signal?.aborted) reject(new MethodError('cancelled', 'given up'))
       else if (error.code === 'ENOENT') reject(new MethodError('missing', 'there is no NetworkManager'))
-      // The program's own words only: the error's text repeats the command with its password.
       else reject(nmcliError(problem.trim() || 'NetworkManager gave no reason'))
     })
+    // It may end before it reads.
+    program.stdin?.on('error', () => {})
+    program.stdin?.end(input)
   })
 }
 
