@@ -2,7 +2,6 @@ import ArrowDropDown from '@mui/icons-material/ArrowDropDown'
 import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
 import { showTextPickerSheet } from '../app/dialogs.ts'
-import { showMessage } from '../app/messages.ts'
 import { toAsciiNumberText } from '../app/numbers.ts'
 import { appLocale, type Text, tr } from '../app/texts.ts'
 import { useText, useValue } from '../app/ui/hooks.tsx'
@@ -10,15 +9,11 @@ import { colors } from '../app/ui/theme.tsx'
 import type { ValueHolder } from '../app/valueHolder.ts'
 import { codeSuggestions, currentPointCode, currentPointName, recentPointNames } from './nextPoint.ts'
 import { currentSurveyMode } from './surveyMode.ts'
+import { tellDroppedLetters } from './typedLetters.ts'
 
-/** Letters that would vanish without a word look like a broken keyboard. */
 function acceptName(text: string): string {
   const accepted = toAsciiNumberText(text).replace(/[^A-Za-z0-9_-]/g, '')
-  if (accepted.length < text.trim().length) {
-    showMessage(tr('Names take a–z, 0–9, _ and -', 'نام فقط حروف انگلیسی، رقم، _ و - می‌پذیرد'), {
-      atTop: true,
-    })
-  }
+  tellDroppedLetters(text, accepted)
   return accepted
 }
 

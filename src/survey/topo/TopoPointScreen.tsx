@@ -29,6 +29,7 @@ import { ellipsoidalHeight } from '../pointRecord.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { toleranceLimit } from '../toleranceGates.ts'
 import type { ToleranceName } from '../toleranceTable.ts'
+import { tellDroppedLetters } from '../typedLetters.ts'
 import { type ReceiverView, TopoPointMeasurement } from './topoPoint.ts'
 
 type Props = ScreenProps<
@@ -133,7 +134,10 @@ function satellitesText({ satellitesUsed, satellitesTracked }: ReceiverView): Te
 
 /** Letters, digits, "_", "-" and blanks can be typed; what came from a list or an import stays. */
 function acceptTyped(text: string, before: string): string {
-  return [...toAsciiNumberText(text)].filter((char) => /[\w -]/.test(char) || before.includes(char)).join('')
+  const letters = [...toAsciiNumberText(text)]
+  const accepted = letters.filter((char) => /[\w -]/.test(char) || before.includes(char)).join('')
+  tellDroppedLetters(text, accepted)
+  return accepted
 }
 
 function AddPhotoButton({
