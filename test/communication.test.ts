@@ -60,6 +60,7 @@ test('the demo receiver in Persian: chosen among brands, connected and let go', 
   await press('اتصال')
   await page.getByText(/^35\.699\d+° N/).waitFor()
   await press('ارتباط')
-  await press('قطع اتصال')
-  await top.getByRole('button', { name: 'اتصال', exact: true }).waitFor()
+  // With gloves one taps twice: the second tap must not connect again.
+  await top.getByRole('button', { name: 'قطع اتصال', exact: true }).dblclick()
+  await press('سازنده دستگاه DEMO')
 })

@@ -4,11 +4,26 @@ import TaskAlt from '@mui/icons-material/TaskAlt'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import CircularProgress from '@mui/material/CircularProgress'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { Text } from '../texts.ts'
 import { useText } from './hooks.tsx'
 
-/** The one main action of a screen, over its whole width. */
+/** Nobody reads and taps a new button as quickly: the tap was meant for what stood there before. */
+const SETTLE_MS = 300
+
+function useHasJustChanged(value: string): boolean {
+  const [settled, setSettled] = useState(value)
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(value), SETTLE_MS)
+    return () => clearTimeout(timer)
+  }, [value])
+  return settled !== value
+}
+
+/**
+ * The one main action of a screen, over its whole width. Where it gives way to another (Connect, Disconnect), a
+ * double tap sets off the first one only.
+ */
 export function MainActionButton({
   label,
   icon: Icon,
@@ -27,7 +42,8 @@ export function MainActionButton({
   disabled?: boolean
   color?: 'primary' | 'secondary' | 'success' | 'error'
 }) {
-  const t = useText()
+  const text = useText()(label)
+  const hasJustChanged = useHasJustChanged(text)
   return (
     <Button
       fullWidth
@@ -38,8 +54,9 @@ export function MainActionButton({
       onClick={onClick}
       startIcon={busy || working ? <CircularProgress size={20} color="inherit" /> : Icon && <Icon />}
       sx={{ minHeight: 54 }}
+      style={{ pointerEvents: hasJustChanged ? 'none' : undefined }}
     >
-      {t(label)}
+      {text}
     </Button>
   )
 }
