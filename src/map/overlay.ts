@@ -37,7 +37,6 @@ export interface MapOverlay {
 export const labelFont = ['Vazirmatn SemiBold', 'Vazirmatn Variable']
 
 export async function loadLabelFont(): Promise<void> {
-  await import('@fontsource-variable/vazirmatn')
   // Each script lies in a file of its own.
   await document.fonts.load('600 16px "Vazirmatn Variable"', 'A1 آ')
 }

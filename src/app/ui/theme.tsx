@@ -2,6 +2,7 @@ import createCache from '@emotion/cache'
 import { CacheProvider } from '@emotion/react'
 import CssBaseline from '@mui/material/CssBaseline'
 import { createTheme, ThemeProvider } from '@mui/material/styles'
+import '@fontsource-variable/vazirmatn'
 import rtlPlugin from '@mui/stylis-plugin-rtl'
 import { type ReactNode, useLayoutEffect } from 'react'
 import { prefixer } from 'stylis'
@@ -50,10 +51,10 @@ export const atMostLines = (count: number) =>
     overflowWrap: 'anywhere',
   }) as const
 
-const latinFont = 'system-ui, "Roboto", "Segoe UI", "Helvetica Neue", sans-serif'
-const persianFont = `"Vazirmatn Variable", ${latinFont}`
+/** The same in both languages and on every device: Persian names stand in English pages too, and what fits here fits there. */
+const fontFamily = '"Vazirmatn Variable", system-ui, "Roboto", sans-serif'
 
-function makeTheme(locale: 'en' | 'fa', direction: 'ltr' | 'rtl') {
+function makeTheme(direction: 'ltr' | 'rtl') {
   return createTheme({
     direction,
     palette: {
@@ -68,7 +69,7 @@ function makeTheme(locale: 'en' | 'fa', direction: 'ltr' | 'rtl') {
     },
     shape: { borderRadius: 14 },
     typography: {
-      fontFamily: locale === 'fa' ? persianFont : latinFont,
+      fontFamily,
       button: { textTransform: 'none', fontWeight: 700, fontSize: '1rem' },
       h6: { fontWeight: 700, fontSize: '1.15rem' },
       subtitle1: { fontWeight: 600, lineHeight: 1.35 },
@@ -104,7 +105,7 @@ const caches = {
   fa: createCache({ key: 'orvfa', stylisPlugins: [prefixer, rtlPlugin] }),
 }
 
-const themes = { en: makeTheme('en', 'ltr'), fa: makeTheme('fa', 'rtl') }
+const themes = { en: makeTheme('ltr'), fa: makeTheme('rtl') }
 
 /** Theme, font and direction of the current language for all below it. */
 export function AppTheme({ children }: { children: ReactNode }) {
@@ -113,8 +114,6 @@ export function AppTheme({ children }: { children: ReactNode }) {
   useLayoutEffect(() => {
     document.documentElement.lang = locale
     document.documentElement.dir = locale === 'fa' ? 'rtl' : 'ltr'
-    // The font comes with the first Persian text only.
-    if (locale === 'fa') void import('@fontsource-variable/vazirmatn')
   }, [locale])
   return (
     <CacheProvider value={caches[locale]}>
@@ -125,8 +124,6 @@ export function AppTheme({ children }: { children: ReactNode }) {
     </CacheProvider>
   )
 }
-
-const ltrThemes = { en: themes.en, fa: makeTheme('fa', 'ltr') }
 
 /**
  * What lies left to right in both languages: coordinates, commands, codes, number fields, map controls.
@@ -142,10 +139,9 @@ export function Ltr({
   /** As high as its parent. */
   fill?: boolean
 }) {
-  const locale = useValue(appLocale)
   return (
     <CacheProvider value={caches.en}>
-      <ThemeProvider theme={ltrThemes[locale]}>
+      <ThemeProvider theme={themes.en}>
         <span
           dir="ltr"
           style={{

@@ -1,4 +1,3 @@
-import '@fontsource-variable/vazirmatn'
 import { keyframes } from '@emotion/react'
 import Box from '@mui/material/Box'
 import { useEffect } from 'react'
