@@ -30,7 +30,7 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
         height: '100%',
         flexDirection: 'column',
         gap: sizes.compact ? '2px' : '4px',
-        p: sizes.compact ? '4px 0' : '8px 4px',
+        p: sizes.compact ? '4px' : '8px 4px',
         borderRadius: '18px',
         border: 1,
         borderColor: isCurrent ? '#2E7D32' : colors.outlineSoft,
