@@ -154,7 +154,7 @@ function ProjectCard({
       >
         <Mark aria-hidden color={isActive ? 'primary' : 'action'} />
         <Box sx={{ flex: 1, minWidth: 0, display: 'grid', gap: 0.75 }}>
-          <Typography component="span" variant="subtitle1" noWrap sx={{ fontWeight: 700 }}>
+          <Typography component="span" variant="subtitle1" sx={{ ...atMostLines(3), fontWeight: 700 }}>
             <bdi>{name}</bdi>
           </Typography>
           <Box component="span" sx={{ display: 'flex', flexWrap: 'wrap', gap: 0.75 }}>
