@@ -96,6 +96,14 @@ test('the app connects by itself once; who disconnects stays disconnected', asyn
   expect(receiverLinkState.value).toBe('ReadyToConnect')
 })
 
+test('who disconnects a link that outlived a reload stays disconnected', async () => {
+  await connectReceiver()
+  await settingSet('autoconnect_on_launch', true)
+  await disconnectReceiver()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(receiverLinkState.value).toBe('ReadyToConnect')
+})
+
 test('the button asks for Bluetooth only when the selected link needs it', async () => {
   receiver.isRadioOn = async () => false
   receiver.requestRadioOn = vi.fn(async () => {})

@@ -38,6 +38,7 @@ interface Readiness {
 
 /** Checks the link now, at every change of it and every 2 s; answers the function that ends it. */
 export function startLinkCheck(): () => void {
+  wasConnected = false
   let stopWatchingTransport: (() => void) | undefined
   const watchTransport = (): void => {
     stopWatchingTransport?.()
@@ -80,6 +81,7 @@ export async function refreshLinkState(): Promise<void> {
   transportConnectedFlag.value = connected
   keepScreenOn(connected)
   if (link && connected) {
+    wasConnected = true
     linkStatusText.value = connectedText(link)
     receiverLinkState.value = 'Connected'
   } else if (linkConnecting.value) receiverLinkState.value = 'Connecting'
@@ -244,13 +246,14 @@ function ready(status: Text, device: Text): Readiness {
   return { state: 'ReadyToConnect', status, device }
 }
 
-let connectedOnLaunch = false
+/** Since the app was launched; a link that outlived a reload counts too. */
+let wasConnected = false
 let askedForBluetooth = false
 
 /** Connects once in a run of the app: who disconnects later wants to stay disconnected. */
 async function connectOnLaunch(): Promise<void> {
-  if (connectedOnLaunch || settingGet('autoconnect_on_launch', 'flag') !== true) return
-  connectedOnLaunch = true
+  if (wasConnected || settingGet('autoconnect_on_launch', 'flag') !== true) return
+  wasConnected = true
   engineDebugLog(`auto-connect on launch: connecting to ${textIn('en', selectedDeviceText.value)}`)
   try {
     await connectReceiver()
