@@ -1,10 +1,14 @@
 import { showNumberInputDialog } from '../app/dialogs.ts'
+import { showMessage } from '../app/messages.ts'
 import { numberFromText } from '../app/numbers.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { tr } from '../app/texts.ts'
 import { currentAntennaHeight, setAntennaHeight } from '../receiver/link/antennaHeight.ts'
 
 export const antennaHeightTitle = tr('Antenna height (m)', 'ارتفاع آنتن (متر)')
+
+/** Longer ones exist on masts; on a pole it is a slip of the unit or of the decimal point. */
+const LONGEST_POLE_M = 10
 
 /** Lets the user type a new height of the pole. */
 export async function editAntennaHeight(): Promise<void> {
@@ -14,7 +18,15 @@ export async function editAntennaHeight(): Promise<void> {
     unit: 'm',
     min: 0,
   })
-  if (heightM !== undefined) setAntennaHeight(heightM)
+  if (heightM === undefined) return
+  setAntennaHeight(heightM)
+  if (heightM > LONGEST_POLE_M) {
+    const text = tr(
+      `The antenna height is now ${heightM} metres. Were centimetres meant?`,
+      `ارتفاع آنتن اکنون ${heightM} متر است. آیا منظور سانتی‌متر بود؟`,
+    )
+    showMessage(text, { kind: 'error', atTop: true, durationMs: 8000 })
+  }
 }
 
 const RECENT_SETTING = 'measure_antenna_recent'
