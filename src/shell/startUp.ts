@@ -5,6 +5,7 @@ import { engineDebugLog, errorText, printLogLine } from '../app/log.ts'
 import { showMessage } from '../app/messages.ts'
 import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
 import { joinTexts, tr } from '../app/texts.ts'
+import { restoreCadSettings } from '../cad/cadSettings.ts'
 import { restoreBaseMapSelection } from '../map/baseMaps.ts'
 import { restoreDisplaySettings } from '../map/displaySettings.ts'
 import { callEngine } from '../platform/engine.ts'
@@ -12,6 +13,7 @@ import { startProjects } from '../project/activeProjectData.ts'
 import { loadCodeTemplates } from '../project/codes/codeTemplates.ts'
 import { runProjectAutoBackup } from '../project/projectActions.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
+import { restoreStakeoutPreferences } from '../stakeout/stakeoutPreferences.ts'
 import {
   buildDefaultSettingsTable,
   forceStartSettings,
@@ -36,6 +38,8 @@ const steps: [name: string, run: () => unknown][] = [
   ['code templates', loadCodeTemplates],
   ['base map', restoreBaseMapSelection],
   ['display settings', restoreDisplaySettings],
+  ['stakeout preferences', restoreStakeoutPreferences],
+  ['drawing settings', restoreCadSettings],
   ['receiver link', startReceiverLink],
   ['backup when away', backUpWhenAway],
 ]

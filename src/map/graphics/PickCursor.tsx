@@ -1,19 +1,7 @@
 import { degrees } from '../../geodesy/coordinates.ts'
 import type { ScreenPoint } from '../mapCamera.ts'
+import type { SnapKind } from '../snapKinds.ts'
 import { HALO, linePath } from './HaloPath.tsx'
-
-/** What a picked point can lock onto in a drawing. */
-export const snapKinds = [
-  'endPoint',
-  'midPoint',
-  'center',
-  'node',
-  'intersection',
-  'dropFoot',
-  'nearest',
-  'anyPoint',
-] as const
-export type SnapKind = (typeof snapKinds)[number]
 
 export interface ShownSnap {
   at: ScreenPoint
