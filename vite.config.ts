@@ -12,6 +12,8 @@ export default defineConfig({
   worker: { format: 'es' },
   test: {
     hookTimeout: 120_000,
+    // The log of a test is of interest when it fails.
+    silent: 'passed-only',
     teardownTimeout: 20_000,
     projects: [
       {
