@@ -33,6 +33,11 @@ export class PointKeeper {
     this.state.value = { isSaving: true, entry }
     const problem = await finish?.(entry)
     this.state.value = { isSaving: false, entry, problem }
+    giveFeedback(problem === undefined ? 'success' : 'warning')
+    showMessage(tr(`Point ${entry.name} stored`, `نقطه ${entry.name} ذخیره شد`), {
+      kind: 'success',
+      atTop: true,
+    })
     return problem === undefined
   }
 
@@ -45,9 +50,6 @@ export class PointKeeper {
       this.state.value = { isSaving: false, problem: storeFailureText(result) }
       return undefined
     }
-    giveFeedback('success')
-    const { name } = result.entry
-    showMessage(tr(`Point ${name} stored`, `نقطه ${name} ذخیره شد`), { kind: 'success', atTop: true })
     return result.entry
   }
 }
