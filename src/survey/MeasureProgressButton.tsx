@@ -81,7 +81,8 @@ function Ring({ waiting, progress }: { waiting?: boolean; progress?: number }) {
         sx={{
           position: 'absolute',
           color: waiting ? '#FFA000' : '#000',
-          '& circle': { transition: 'stroke-dashoffset 100ms linear' },
+          // The ring is redrawn ten times a second; a transition between them would draw all the time.
+          '& circle': { transition: 'none' },
         }}
       />
     </>

@@ -61,7 +61,7 @@ function Slot({ field, onClick }: { field: SurveyStatusField; onClick: () => voi
       onClick={onClick}
       sx={{
         height: 34,
-        '@media (min-height: 800px)': { height: 40 },
+        '@media (min-height: 800px)': { height: 44 },
         alignItems: 'stretch',
         bgcolor: '#fff',
         color: '#000',

@@ -11,7 +11,7 @@ import { Children, Fragment, type ReactNode, useId, useState } from 'react'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { DirectionalChevron, SettingsIconBadge } from './rows.tsx'
-import { colors } from './theme.tsx'
+import { colors, textColorOn } from './theme.tsx'
 
 /** The line above a card: icon, title, and at its end an optional action. */
 export function SettingsSectionHeader({
@@ -169,7 +169,7 @@ export function Badge({
         fontWeight: 700,
         whiteSpace: 'nowrap',
         bgcolor: color ?? bgcolor,
-        color: color ? '#fff' : ink,
+        color: color ? textColorOn(color) : ink,
       }}
     >
       {Icon && <Icon aria-hidden sx={{ fontSize: 16 }} />}

@@ -1,7 +1,7 @@
 import createCache from '@emotion/cache'
 import { CacheProvider } from '@emotion/react'
 import CssBaseline from '@mui/material/CssBaseline'
-import { createTheme, ThemeProvider } from '@mui/material/styles'
+import { createTheme, getContrastRatio, ThemeProvider } from '@mui/material/styles'
 import '@fontsource-variable/vazirmatn'
 import rtlPlugin from '@mui/stylis-plugin-rtl'
 import { type ReactNode, useLayoutEffect } from 'react'
@@ -17,7 +17,7 @@ export const colors = {
   primaryContainer: '#D5E9F5',
   onPrimaryContainer: '#00344F',
   /** For the one main action of a screen. */
-  action: '#D14F00',
+  action: '#C84B00',
   success: '#1B7F3B',
   successContainer: '#D8F0DE',
   onSuccessContainer: '#0B3D1C',
@@ -33,6 +33,9 @@ export const colors = {
   outline: '#8497A5',
   outlineSoft: '#C9D4DC',
 }
+
+/** White or black, whichever can be read on a colour in sunlight. */
+export const textColorOn = (color: string) => (getContrastRatio(color, '#fff') >= 4.5 ? '#fff' : '#000')
 
 /** A colour so strong over what lies below it. */
 export const tint = (color: string, percent: number) =>
@@ -94,6 +97,10 @@ function makeTheme(direction: 'ltr' | 'rtl') {
       MuiIconButton: { styleOverrides: { root: { minWidth: 48, minHeight: 48 } } },
       MuiOutlinedInput: { styleOverrides: { root: { minHeight: 48 } } },
       MuiFormHelperText: { styleOverrides: { root: { fontSize: '0.875rem' } } },
+      // As high as a finger needs, also where no row around it takes the tap.
+      MuiSwitch: {
+        styleOverrides: { root: { height: 44, paddingBlock: 15 }, switchBase: { paddingBlock: 12 } },
+      },
       MuiTextField: { defaultProps: { fullWidth: true, variant: 'outlined' } },
       MuiButtonBase: { styleOverrides: { root: { fontFamily: 'inherit' } } },
     },

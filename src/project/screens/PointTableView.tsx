@@ -2,8 +2,8 @@ import ArrowDownward from '@mui/icons-material/ArrowDownward'
 import ArrowUpward from '@mui/icons-material/ArrowUpward'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
-import { useVirtualizer } from '@tanstack/react-virtual'
-import { useRef } from 'react'
+import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual'
+import { memo, useRef } from 'react'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { atMostLines, colors } from '../../app/ui/theme.tsx'
@@ -97,56 +97,83 @@ export function PointTableView({
         })}
       </Box>
       <Box style={{ position: 'relative', width: widthPx, height: rows.getTotalSize() }}>
-        {rows.getVirtualItems().map(({ index, start }) => {
-          const point = points[index]
-          const isSelected = point === selected
-          const background = isSelected
-            ? colors.primaryContainer
-            : index % 2 === 1
-              ? colors.background
-              : colors.surface
-          return (
-            <Box
-              key={point.id}
-              role="row"
-              aria-rowindex={index + 2}
-              onClick={() => onSelect(point)}
-              style={{
-                position: 'absolute',
-                top: 0,
-                left: 0,
-                width: widthPx,
-                height: ROW_PX,
-                transform: `translateY(${start - HEADER_PX}px)`,
-                background,
-              }}
-            >
-              <Box role="rowheader" style={{ ...numberCell, background }}>
-                <ButtonBase
-                  aria-label={`${t(tr('Select point', 'انتخاب نقطه'))} ${point.name}`}
-                  aria-pressed={isSelected}
-                  sx={{
-                    width: '100%',
-                    height: '100%',
-                    fontSize: 12,
-                    color: 'text.secondary',
-                  }}
-                >
-                  {index + 1}
-                </ButtonBase>
-              </Box>
-              {shownColumns.map(({ index: place, start: left, size }) => (
-                <Box key={place} role="cell" aria-colindex={place + 2} style={{ ...cell, left, width: size }}>
-                  <bdi style={atMostLines(2)}>{pointListColumns[place].text(point, grid)}</bdi>
-                </Box>
-              ))}
-            </Box>
-          )
-        })}
+        {rows.getVirtualItems().map(({ index, start }) => (
+          <PointTableRow
+            key={points[index].id}
+            point={points[index]}
+            index={index}
+            topPx={start - HEADER_PX}
+            widthPx={widthPx}
+            columns={shownColumns}
+            grid={grid}
+            isSelected={points[index] === selected}
+            onSelect={onSelect}
+          />
+        ))}
       </Box>
     </Box>
   )
 }
+
+/** Plain elements, drawn once while the list scrolls: a slow phone shows some hundred cells at a time. */
+const PointTableRow = memo(function PointTableRow({
+  point,
+  index,
+  topPx,
+  widthPx,
+  columns,
+  grid,
+  isSelected,
+  onSelect,
+}: {
+  point: ProjectPointRow
+  index: number
+  topPx: number
+  widthPx: number
+  columns: readonly VirtualItem[]
+  grid: PointExportGridContext
+  isSelected: boolean
+  onSelect: (point: ProjectPointRow) => void
+}) {
+  const t = useText()
+  const background = isSelected
+    ? colors.primaryContainer
+    : index % 2 === 1
+      ? colors.background
+      : colors.surface
+  return (
+    <div
+      role="row"
+      aria-rowindex={index + 2}
+      onClick={() => onSelect(point)}
+      style={{
+        position: 'absolute',
+        top: 0,
+        left: 0,
+        width: widthPx,
+        height: ROW_PX,
+        transform: `translateY(${topPx}px)`,
+        background,
+      }}
+    >
+      <div role="rowheader" style={{ ...numberCell, background }}>
+        <button
+          type="button"
+          aria-label={`${t(tr('Select point', 'انتخاب نقطه'))} ${point.name}`}
+          aria-pressed={isSelected}
+          style={numberButton}
+        >
+          {index + 1}
+        </button>
+      </div>
+      {columns.map(({ index: place, start: left, size }) => (
+        <div key={place} role="cell" aria-colindex={place + 2} style={{ ...cell, left, width: size }}>
+          <bdi style={atMostLines(2)}>{pointListColumns[place].text(point, grid)}</bdi>
+        </div>
+      ))}
+    </div>
+  )
+})
 
 // Plain styles: the theme would mirror them in Persian.
 const numberCell = {
@@ -157,6 +184,18 @@ const numberCell = {
   height: '100%',
   boxSizing: 'border-box',
   borderRight: `1px solid ${colors.outlineSoft}`,
+} as const
+
+const numberButton = {
+  width: '100%',
+  height: '100%',
+  padding: 0,
+  border: 0,
+  background: 'none',
+  font: 'inherit',
+  fontSize: 12,
+  color: colors.muted,
+  cursor: 'pointer',
 } as const
 
 const cell = {

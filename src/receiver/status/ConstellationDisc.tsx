@@ -1,4 +1,5 @@
 import Box from '@mui/material/Box'
+import { textColorOn } from '../../app/ui/theme.tsx'
 import type { Constellation } from '../protocols/nmea.ts'
 import { constellationLooks } from './constellations.ts'
 
@@ -18,7 +19,7 @@ export function ConstellationDisc({ constellation, size }: { constellation: Cons
         fontSize: size * 0.62,
         fontWeight: 700,
         lineHeight: 1,
-        color: '#fff',
+        color: textColorOn(color),
         bgcolor: color,
       }}
     >

@@ -121,7 +121,6 @@ function AccuracyLine({ tag, color, valueM }: { tag: string; color: string; valu
           fontSize: 10,
           fontWeight: 700,
           lineHeight: 1.6,
-          color,
           bgcolor: `${color}2E`,
         }}
       >

@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box'
 import type { ReactNode } from 'react'
+import { colors, textColorOn } from '../../app/ui/theme.tsx'
 
 /** A pill of the status strip: icons and a short text on its colour, or the other way round. */
 export function StripBadge({
@@ -20,7 +21,7 @@ export function StripBadge({
       component="span"
       dir="ltr"
       style={{
-        color: inverted ? color : '#fff',
+        color: inverted ? colors.ink : textColorOn(color),
         backgroundColor: inverted ? '#fff' : color,
         borderColor: color,
       }}

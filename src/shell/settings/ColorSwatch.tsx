@@ -51,7 +51,7 @@ export function ColorSwatch({
       sx={{
         flex: grow ? 1 : 'none',
         width: 64,
-        height: 40,
+        height: 44,
         border: 1,
         borderColor: colors.outline,
         borderRadius: '12px',

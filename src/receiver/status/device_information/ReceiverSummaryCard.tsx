@@ -79,7 +79,7 @@ function SerialNumber() {
     <ButtonBase
       onClick={() => void copyText(serial, tr('Serial number copied', 'شماره سریال کپی شد'))}
       title={t(tr('Copy serial number', 'کپی شماره سریال'))}
-      sx={{ minHeight: 40, gap: 0.75, borderRadius: 2, color: 'text.secondary', textAlign: 'start' }}
+      sx={{ minHeight: 44, gap: 0.75, borderRadius: 2, color: 'text.secondary', textAlign: 'start' }}
     >
       <Typography component="bdi" dir="ltr" sx={{ fontWeight: 600, overflowWrap: 'anywhere' }}>
         {serial}
