@@ -115,7 +115,7 @@ export function PointTableView({
   )
 }
 
-/** Plain elements, drawn once while the list scrolls: a slow phone shows some hundred cells at a time. */
+/** Drawn once while the list scrolls, with plain cells: a slow phone has some hundred of them in sight. */
 const PointTableRow = memo(function PointTableRow({
   point,
   index,
@@ -142,7 +142,7 @@ const PointTableRow = memo(function PointTableRow({
       ? colors.background
       : colors.surface
   return (
-    <div
+    <Box
       role="row"
       aria-rowindex={index + 2}
       onClick={() => onSelect(point)}
@@ -156,7 +156,7 @@ const PointTableRow = memo(function PointTableRow({
         background,
       }}
     >
-      <div role="rowheader" style={{ ...numberCell, background }}>
+      <Box role="rowheader" style={{ ...numberCell, background }}>
         <button
           type="button"
           aria-label={`${t(tr('Select point', 'انتخاب نقطه'))} ${point.name}`}
@@ -165,13 +165,13 @@ const PointTableRow = memo(function PointTableRow({
         >
           {index + 1}
         </button>
-      </div>
+      </Box>
       {columns.map(({ index: place, start: left, size }) => (
         <div key={place} role="cell" aria-colindex={place + 2} style={{ ...cell, left, width: size }}>
           <bdi style={atMostLines(2)}>{pointListColumns[place].text(point, grid)}</bdi>
         </div>
       ))}
-    </div>
+    </Box>
   )
 })
 
