@@ -43,7 +43,15 @@ export interface CallContext {
 
 /** Why a call failed. 'missing': nobody implements the method here; 'offline': the engine cannot be reached. */
 export type EngineErrorKind =
-  'missing' | 'failed' | 'refused' | 'not-found' | 'exists' | 'disk-full' | 'cancelled' | 'offline'
+  | 'missing'
+  | 'failed'
+  | 'refused'
+  | 'not-found'
+  | 'exists'
+  | 'damaged'
+  | 'disk-full'
+  | 'cancelled'
+  | 'offline'
 
 /** How a page and the engine talk: MessagePack arrays over one WebSocket. */
 export type PageMessage =

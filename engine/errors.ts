@@ -18,6 +18,13 @@ export function errorKindOf(error: unknown): EngineErrorKind {
   if (code === 'ENOENT') return 'not-found'
   if (code === 'EEXIST') return 'exists'
   if (code === 'ABORT_ERR') return 'cancelled'
+  if (isDamage(error)) return 'damaged'
   const text = error instanceof Error ? error.message : ''
   return /database or disk is full/i.test(text) ? 'disk-full' : 'failed'
+}
+
+/** SQLite's codes 11 (malformed) and 26 (not a database). */
+export function isDamage(error: unknown): boolean {
+  const code = (error as { errcode?: number } | null)?.errcode ?? 0
+  return [11, 26].includes(code & 0xff)
 }

@@ -1,7 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import { MethodError } from './errors.ts'
+import { isDamage, MethodError } from './errors.ts'
 import { applyMoves, beginMoves, endMoves, type MoveJournal, planMove, undoMoves } from './moves.ts'
 import { resolveDataPath, userFolder } from './paths.ts'
 import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectPaths.ts'
@@ -277,12 +277,6 @@ function checkSoundness(path: string, fileName: string): void {
     finding = error instanceof Error ? error.message : String(error)
   }
   if (finding !== 'ok') throw new MethodError('failed', `the backup file ${fileName} is damaged: ${finding}`)
-}
-
-/** SQLite's codes 11 (malformed) and 26 (not a database). */
-function isDamage(error: unknown): boolean {
-  const code = (error as { errcode?: number }).errcode ?? 0
-  return [11, 26].includes(code & 0xff)
 }
 
 function removeDatabase(path: string): void {

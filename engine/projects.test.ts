@@ -193,7 +193,8 @@ describe('snapshots', () => {
     expect(await pointNames('Site')).toEqual(['P1'])
 
     await running.engine.call('database', 'release', { path: path('Site') })
-    writeFileSync(join(home, 'Projects/Site.sqlite'), broken)
+    writeFileSync(join(home, 'Projects/Site.sqlite'), broken.fill(0x5a, 0, 4096))
+    await expect(pointNames('Site')).rejects.toMatchObject({ kind: 'damaged' })
     await projects('restore', { name: 'Site', fileName: snapshot?.fileName })
     expect(await pointNames('Site')).toEqual(['P1'])
     expect(readdirSync(join(home, 'Backup/Site')).filter((name) => name.endsWith('.damaged'))).toHaveLength(1)

@@ -6,6 +6,10 @@ import { appLocale, type TextPair, textNow, tr } from './texts.ts'
 /** What the user can do something about. */
 const known: Partial<Record<EngineErrorKind, TextPair>> = {
   'disk-full': tr('the storage is full', 'حافظه پر است'),
+  damaged: tr(
+    "the project's file is damaged. Its last backup is under Projects, More, Restore projects.",
+    'فایل پروژه آسیب دیده است. آخرین پشتیبان آن در «پروژه‌ها، بیشتر، بازگردانی پروژه‌ها» است.',
+  ),
   offline: tr('Orvane does not answer', 'Orvane پاسخ نمی‌دهد'),
 }
 
