@@ -62,7 +62,7 @@ export function MessageBar() {
           {message.kind === 'error' && <ErrorOutline aria-hidden />}
           <Box sx={{ flex: 1, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>{t(message.text)}</Box>
           {message.action && (
-            <Button size="small" sx={{ color: '#9BD4F5', minHeight: 40 }} onClick={message.action.run}>
+            <Button size="small" sx={{ color: '#9BD4F5', minHeight: 44 }} onClick={message.action.run}>
               {t(message.action.label)}
             </Button>
           )}

@@ -64,7 +64,16 @@ export function PointTableView({
       aria-colcount={pointListColumns.length + 1}
       tabIndex={0}
       dir="ltr"
-      sx={{ flex: 1, minHeight: 0, overflow: 'auto', contain: 'strict', bgcolor: 'background.paper' }}
+      sx={{
+        flex: 1,
+        minHeight: 0,
+        overflow: 'auto',
+        contain: 'strict',
+        bgcolor: 'background.paper',
+        // Told once here: styles on each of some hundred cells hold up a slow phone when it scrolls.
+        '& [role=cell], & [role=columnheader]': cell,
+        '& [role=cell] > bdi': atMostLines(2),
+      }}
     >
       <Box
         role="row"
@@ -83,7 +92,7 @@ export function PointTableView({
               role="columnheader"
               aria-colindex={index + 2}
               aria-sort={direction || 'none'}
-              style={{ ...cell, left: start, width: size }}
+              style={{ left: start, width: size }}
             >
               <ButtonBase
                 onClick={() => onOrder(column)}
@@ -167,8 +176,8 @@ const PointTableRow = memo(function PointTableRow({
         </button>
       </Box>
       {columns.map(({ index: place, start: left, size }) => (
-        <div key={place} role="cell" aria-colindex={place + 2} style={{ ...cell, left, width: size }}>
-          <bdi style={atMostLines(2)}>{pointListColumns[place].text(point, grid)}</bdi>
+        <div key={place} role="cell" aria-colindex={place + 2} style={{ left, width: size }}>
+          <bdi>{pointListColumns[place].text(point, grid)}</bdi>
         </div>
       ))}
     </Box>
