@@ -35,7 +35,7 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
         border: 1,
         borderColor: isCurrent ? '#2E7D32' : colors.outlineSoft,
         bgcolor: 'background.paper',
-        opacity: entry.mode === 'other' ? 0.6 : 1,
+        opacity: entry.mode === 'other' ? 0.65 : 1,
       }}
     >
       <Box
