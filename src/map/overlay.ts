@@ -42,14 +42,24 @@ export async function loadLabelFont(): Promise<void> {
 }
 
 const MERGE_PX = 5
+/** So many features are handed to the map at a time: more would hold up the screen of a slow phone. */
+const BLOCK_SIZE = 5000
 
 /** Keeps the overlays of one map as they were asked for. */
 export class OverlayStack {
   readonly #map: MapLibre
   #shown: readonly MapOverlay[] = []
+  /** The features that the map has of each overlay: in the end all, on the way there the first ones. */
+  readonly #sent = new Map<string, readonly Feature[]>()
+  readonly #sending = new Set<string>()
 
   constructor(map: MapLibre) {
     this.#map = map
+  }
+
+  /** The map is about to go: nothing more is sent to it. */
+  close(): void {
+    this.#shown = []
   }
 
   /** Shows these overlays in place of the ones before, above all other layers. */
@@ -60,13 +70,16 @@ export class OverlayStack {
       if (overlays.some(({ id }) => id === old.id)) continue
       for (const layer of old.layers) this.#map.removeLayer(layer.id)
       this.#map.removeSource(old.id)
+      this.#sent.delete(old.id)
     }
     for (const overlay of overlays) {
       const old = before.find(({ id }) => id === overlay.id)
-      if (old === overlay) continue
-      this.#addImages(overlay)
-      this.#sendFeatures(overlay, old)
-      this.#changeLayers(overlay, old)
+      if (old !== overlay) {
+        this.#addImages(overlay)
+        this.#prepareSource(overlay, old)
+        this.#changeLayers(overlay, old)
+      }
+      void this.#sendFeatures(overlay.id)
     }
     this.#order(overlays.flatMap(({ layers }) => layers.map(({ id }) => id)))
   }
@@ -79,21 +92,40 @@ export class OverlayStack {
     }
   }
 
-  #sendFeatures({ id, features, mergeBelowZoom = 0 }: MapOverlay, old: MapOverlay | undefined): void {
+  #prepareSource(overlay: MapOverlay, old: MapOverlay | undefined): void {
+    const { id, features, mergeBelowZoom = 0 } = overlay
     const cluster = mergeBelowZoom > 0
     const merging = { cluster, clusterMaxZoom: Math.max(0, mergeBelowZoom - 1), clusterRadius: MERGE_PX }
-    const data = { type: 'FeatureCollection', features: features as Feature[] } as const
     if (!old) {
+      const first = withNextBlock(features, 0)
+      const data = { type: 'FeatureCollection', features: first } as const
       // Nothing is simplified, and at zoom 24 a place is exact to a third of a millimetre.
       this.#map.addSource(id, { type: 'geojson', data, tolerance: 0, maxzoom: 24, ...merging })
-      return
+      this.#sent.set(id, first)
+    } else if ((old.mergeBelowZoom ?? 0) !== mergeBelowZoom) {
+      void (this.#map.getSource(id) as GeoJSONSource).setClusterOptions(merging)
     }
-    const source = this.#map.getSource(id) as GeoJSONSource
-    if ((old.mergeBelowZoom ?? 0) !== mergeBelowZoom) void source.setClusterOptions(merging)
-    if (old.features === features) return
-    const changes = featureChanges(old.features, features)
-    if (!changes) void source.setData(data)
-    else if (changes.add?.length || changes.remove?.length) void source.updateData(changes)
+  }
+
+  /** Leads the map block by block to the features that the overlay has by then. */
+  async #sendFeatures(id: string): Promise<void> {
+    if (this.#sending.has(id)) return
+    this.#sending.add(id)
+    for (;;) {
+      const features = this.#shown.find((overlay) => overlay.id === id)?.features
+      const sent = this.#sent.get(id)
+      if (!features || !sent) break
+      const next = withNextBlock(features, sent.length)
+      const changes = featureChanges(sent, next)
+      if (changes && !changes.add?.length && !changes.remove?.length) break
+      const source = this.#map.getSource(id) as GeoJSONSource | undefined
+      // The graphics card was lost; the rest follows when the map is back.
+      if (!source) break
+      this.#sent.set(id, next)
+      if (changes) await source.updateData(changes)
+      else await source.setData({ type: 'FeatureCollection', features: next })
+    }
+    this.#sending.delete(id)
   }
 
   #changeLayers({ id: source, layers }: MapOverlay, old: MapOverlay | undefined): void {
@@ -124,6 +156,11 @@ export class OverlayStack {
     if (ids.length === 0 || sameJson(onTop, ids)) return
     for (const id of ids) this.#map.moveLayer(id)
   }
+}
+
+/** Without ids nothing can be added to what the map has: then they go all at once. */
+function withNextBlock(features: readonly Feature[], sentCount: number): Feature[] {
+  return features.slice(0, typeof features[0]?.id === 'number' ? sentCount + BLOCK_SIZE : undefined)
 }
 
 type AnyProperties = Record<string, unknown>
@@ -158,8 +195,9 @@ export function featureChanges(
   while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end++
   const gone = before.slice(start, before.length - end)
   const come = after.slice(start, after.length - end)
+  if (gone.length + come.length === 0) return { remove: [], add: [] }
   const same = start + end
-  if (gone.length + come.length > same / 2) return undefined
+  if (same === 0 || (gone.length > 0 && gone.length + come.length > same / 2)) return undefined
   if ([...gone, ...come, after[0]].some((feature) => typeof feature?.id !== 'number')) return undefined
   return { remove: gone.map(({ id }) => id as number), add: come }
 }

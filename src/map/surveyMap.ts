@@ -91,6 +91,7 @@ export class SurveyMap {
     window.removeEventListener('online', loadVectorStyle)
     clearTimeout(this.#lastTap?.timer)
     this.#styleReady = false
+    this.#stack.close()
     this.#map.remove()
   }
 

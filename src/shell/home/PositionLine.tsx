@@ -18,7 +18,7 @@ export function PositionLine() {
     <Box
       sx={{
         flex: 'none',
-        minHeight: 56,
+        minHeight: 'max(56px, 3.5rem)',
         display: 'flex',
         alignItems: 'center',
         gap: 1,
@@ -79,7 +79,8 @@ function Position() {
         sx={{
           justifySelf: 'start',
           fontWeight: 700,
-          fontSize: '1.02rem',
+          // It stays in one line, also where the device's text is large.
+          fontSize: 'min(1.02rem, 4.4vw)',
           whiteSpace: 'nowrap',
           opacity: ageS > 0 ? 0.5 : 1,
         }}
