@@ -34,7 +34,7 @@ export function StripBadge({
         px: '6px',
         border: '2px solid',
         borderRadius: '20px',
-        fontSize: '0.75rem',
+        fontSize: 'min(0.75rem, 15px)',
         fontWeight: 700,
         lineHeight: 1,
         whiteSpace: 'nowrap',
