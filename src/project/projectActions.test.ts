@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { siteCalibration } from '../../test/calibration.ts'
 import { startTestEngine, type TestEngine } from '../../test/engine.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
@@ -141,6 +141,18 @@ test('a point that is measured while its project is renamed waits and is kept', 
   const results = await Promise.all(storing)
   expect(results).toEqual(results.map(() => expect.objectContaining({ kind: 'stored' })))
   expect(await queryProjectPoints('Site')).toHaveLength(results.length)
+})
+
+test('a rename that the engine finished but could not report is taken as done', async () => {
+  const { call } = running.engine
+  vi.spyOn(running.engine, 'call').mockImplementation(async (...request) => {
+    const answer = await call(...request)
+    if (request[1] === 'rename') throw new Error('the connection to the engine was lost')
+    return answer
+  })
+  expect(await saveProject(project('default'), form('Site'))).toEqual({ ok: true })
+  expect(names()).toEqual(['Site'])
+  expect(await storeMeasuredPoint(place)).toMatchObject({ kind: 'stored' })
 })
 
 describe('deleting', () => {

@@ -77,6 +77,12 @@ export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm
   })
 }
 
+/** An engine that dies during a rename finishes it at its next start, and nobody hears its answer. */
+async function wasMoved(from: string, to: string): Promise<boolean> {
+  const names = await callEngine('projects', 'list').catch((): string[] => [])
+  return names.includes(to) && !names.includes(from)
+}
+
 /** Moves the files and saves the record as one step; a failure leaves database and record as they were. */
 async function changeDatabase(old: ProjectRecord, next: ProjectRecord): Promise<void> {
   await setProjectDatabaseUtm(old.name, next.coordinate_system)
@@ -87,6 +93,8 @@ async function changeDatabase(old: ProjectRecord, next: ProjectRecord): Promise<
         from: old.name,
         to: next.name,
         settings: { projects_json: { kind: 'text', value: projectList.listTextWith(next) } },
+      }).catch(async (error: unknown) => {
+        if (!(await wasMoved(old.name, next.name))) throw error
       })
       await projectList.upsert(next)
     })
