@@ -1,8 +1,9 @@
 /**
- * Finds what npm can't bring: SpatiaLite for the project databases, and Chromium for the browser tests.
+ * Finds what npm can't bring: SpatiaLite for the project databases; for the tests Chromium, and Python, which
+ * makes the pseudo-terminals that stand in for receivers on a cable.
  * Installs it through the system's package manager where it may, or names the command to type.
  */
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
 import { loadSpatialite } from '../engine/spatialite.ts'
@@ -19,8 +20,15 @@ const needs: Need[] = [
   { name: 'SpatiaLite', isThere: hasSpatialite, debian: 'libsqlite3-mod-spatialite', mac: ['libspatialite'] },
 ]
 if (!process.argv.includes('--app-only')) {
-  const isThere = () => findChromium() !== undefined
-  needs.push({ name: 'Chromium', isThere, debian: 'chromium', mac: ['--cask', 'chromium'] })
+  needs.push(
+    {
+      name: 'Chromium',
+      isThere: () => findChromium() !== undefined,
+      debian: 'chromium',
+      mac: ['--cask', 'chromium'],
+    },
+    { name: 'Python', isThere: hasPython, debian: 'python3', mac: ['python3'] },
+  )
 }
 
 const missing = needs.filter((need) => !need.isThere())
@@ -49,6 +57,10 @@ function commandsFor(list: Need[]): string[][] {
     [...apt, 'update'],
     [...apt, 'install', '-y', '--no-install-recommends', ...list.map((need) => need.debian)],
   ]
+}
+
+function hasPython(): boolean {
+  return spawnSync('python3', ['--version']).status === 0
 }
 
 function hasSpatialite(): boolean {
