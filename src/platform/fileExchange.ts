@@ -1,7 +1,7 @@
 /** How files come from the device to the app and leave the data folder, as far as the browser allows. */
 
 /** Where the engine serves a file of the data folder to this page. */
-function dataFileAddress(path: string): string {
+export function dataFileAddress(path: string): string {
   return `/data/${path.split('/').map(encodeURIComponent).join('/')}`
 }
 

@@ -34,6 +34,24 @@ export interface ProjectPhotoListing {
   error?: string
 }
 
+/** What a photo is called on screen: its point's name, or its file's name without the ending. */
+export function projectPhotoDisplayName({ pointName, fileName }: ProjectPhoto): string {
+  return pointName || fileName.replace(/\.[^.]*$/, '')
+}
+
+const solutionColors: Record<string, string> = {
+  FIXED: '#4CAF50',
+  FLOAT: '#FFB300',
+  DGNSS: '#29B6F6',
+  SBAS: '#29B6F6',
+  AUTONOMOUS: '#BDBDBD',
+}
+
+/** The colour of a stored point's solution. */
+export function fixStatusColor(solution: string): string {
+  return solutionColors[solution.toUpperCase()] ?? '#9E9E9E'
+}
+
 const photoEndings = /\.(jpe?g|png|webp|heic|bmp)$/i
 
 /** Creates the folder when it is missing. */

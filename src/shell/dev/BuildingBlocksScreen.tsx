@@ -20,9 +20,9 @@ import {
 } from '../../app/dialogs.ts'
 import { setAppLanguage } from '../../app/language.ts'
 import { showMessage } from '../../app/messages.ts'
-import { openScreen } from '../../app/navigation.ts'
+import { openDialog, openScreen } from '../../app/navigation.ts'
 import { appLocale, tr } from '../../app/texts.ts'
-import { SaveApplyActionBar } from '../../app/ui/actions.tsx'
+import { MainActionButton, SaveApplyActionBar } from '../../app/ui/actions.tsx'
 import { Badge, CollapsiblePanel, Notice, OptionTile, SectionCard, SummaryCard } from '../../app/ui/cards.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { ChoiceRow, SwitchRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
@@ -36,6 +36,7 @@ import {
   pickSurveyPointListEntries,
   pickSurveyPointListEntry,
 } from '../../map/pointPickers.tsx'
+import { ProjectPhotoTile } from '../../project/ProjectPhotoTile.tsx'
 import { ByteCounterRing } from '../../receiver/status/ByteCounterRing.tsx'
 import {
   CasterConnectionRow,
@@ -43,6 +44,7 @@ import {
   ReceiverStatusValueRow,
 } from '../../receiver/status/receiverStatusRows.tsx'
 import { openMeasurePointSheet } from '../../survey/averaged_sheet/MeasurePointSheet.tsx'
+import { UpdateDialogFrame } from '../update/UpdateDialogFrame.tsx'
 
 const numbers = Array.from({ length: 50_000 }, (_, index) => index + 1)
 
@@ -273,6 +275,34 @@ export default function BuildingBlocksScreen() {
         kind="error"
         title={tr('Cannot calculate', 'محاسبه ممکن نیست')}
         text={tr('The points lie on one line.', 'نقاط روی یک خط قرار دارند.')}
+      />
+      <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
+        {['P1', 'P2', 'P3'].map((pointName, index) => (
+          <ProjectPhotoTile
+            key={pointName}
+            photo={{ path: '', fileName: `${pointName}.jpg`, pointName, modifiedMs: 0, size: 0 }}
+            selected={index === 0}
+            selecting={index < 2}
+            compact={false}
+            onClick={() => showMessage(pointName)}
+            onLongPress={() => showMessage(tr('Selected', 'انتخاب شد'))}
+          />
+        ))}
+      </Box>
+      <ValueRow
+        title={tr('Update dialog', 'پنجره به‌روزرسانی')}
+        onClick={() =>
+          void openDialog((close) => (
+            <UpdateDialogFrame
+              state="idle"
+              isMandatory={false}
+              header={<Notice title={tr('New version', 'نسخه جدید')} />}
+              progress={<MainActionButton label={tr('Close', 'بستن')} onClick={() => close()} />}
+            >
+              <Box sx={{ p: 2 }}>{numbers.slice(0, 60).join(' ')}</Box>
+            </UpdateDialogFrame>
+          ))
+        }
       />
       <CollapsiblePanel icon={TuneRounded} title={tr('More', 'بیشتر')}>
         <Notice kind="success" text={tr('All gates hold.', 'همه شرط‌ها برقرار است.')} />
