@@ -277,7 +277,7 @@ export default function BuildingBlocksScreen() {
         text={tr('The points lie on one line.', 'نقاط روی یک خط قرار دارند.')}
       />
       <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
-        {['P1', 'P2', 'P3'].map((pointName, index) => (
+        {['Gate', 'Wall', 'Well'].map((pointName, index) => (
           <ProjectPhotoTile
             key={pointName}
             photo={{ path: '', fileName: `${pointName}.jpg`, pointName, modifiedMs: 0, size: 0 }}
