@@ -1,6 +1,7 @@
 import { showConfirmDialog, showMessageDialog, showTextInputDialog } from '../../app/dialogs.ts'
 import { failureReason } from '../../app/failureReason.ts'
 import { showMessage } from '../../app/messages.ts'
+import { unsavedSettings } from '../../app/settings.ts'
 import { readPickedFileAsText } from '../../app/textFiles.ts'
 import { joinTexts, textNow, tr } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
@@ -112,6 +113,8 @@ export async function importPickedTemplate(file: File): Promise<void> {
   }
   if (!(await confirmImport(read))) return
   const { name, entries } = await importCodeTemplate(read)
+  // With a full storage the template waits to be written, and the app's own notice says so.
+  if (unsavedSettings.value > 0) return
   showMessage(
     tr(`Imported "${name}" — ${entries.length} code(s)`, `«${name}» وارد شد — ${entries.length} کد`),
     { kind: 'success' },
