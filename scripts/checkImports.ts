@@ -8,9 +8,10 @@ import { dirname, join, normalize, relative } from 'node:path'
 const levels = [
   ['main.tsx', 'screens.ts'],
   ['shell'],
-  ['stakeout', 'cogo', 'gis', 'cad', 'import_media', 'totalstation'],
+  ['stakeout', 'cogo', 'gis', 'cad', 'import_media', 'totalstation', 'coordinate_systems'],
   [
     'receiver/status',
+    'receiver/settings',
     'receiver/settings_dotted',
     'receiver/settings_flat',
     'receiver/settings_kv_hc',

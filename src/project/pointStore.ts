@@ -23,9 +23,30 @@ export interface SurveyPointListEntry extends LatLon {
   id?: number
   name: string
   code: string
-  /** Height above the ellipsoid as stored; may be empty. */
+  /** Height above the ellipsoid as stored, of typed and imported points the height as it was given; may be empty. */
   elevation: string
+  /** Height above the geoid as stored; empty where only the other one is known. */
+  orthometricHeight?: string
   comment: string
+  /** How the point came about: "SURVEY", "MANUAL"… */
+  type?: string
+  /** The grid coordinates that the point was entered with, as stored; measured points have none. */
+  entered?: Pick<PointTableRow, 'local_e' | 'local_n' | 'local_z'>
+}
+
+function listEntry(id: number, point: PointTableRow): SurveyPointListEntry {
+  const { local_e, local_n, local_z } = point
+  return {
+    ...wrappedPosition(point),
+    id,
+    name: point.name ?? '',
+    code: point.code ?? '',
+    elevation: point.altitude ?? '',
+    orthometricHeight: point.orthometric_height ?? '',
+    comment: point.description ?? '',
+    type: point.type,
+    entered: local_e && local_n ? { local_e, local_n, local_z } : undefined,
+  }
 }
 
 /**
@@ -37,6 +58,18 @@ export const surveyPointList = new ValueHolder<readonly SurveyPointListEntry[]>(
 /** Which project `surveyPointList` shows; a point that was stored for another one does not join it. */
 let listedProject: string | undefined
 let lastLoad = 0
+
+const listedColumns = [
+  'name',
+  'code',
+  'altitude',
+  'orthometric_height',
+  'description',
+  'type',
+  'local_e',
+  'local_n',
+  'local_z',
+] as const
 
 /** Reads `surveyPointList` anew. On a failure the list stays as it was, and the answer is false. */
 export async function loadSurveyPointsFromDatabase(): Promise<boolean> {
@@ -50,19 +83,16 @@ export async function loadSurveyPointsFromDatabase(): Promise<boolean> {
   try {
     const rows = await queryProject(
       project.name,
-      `SELECT id, X(geometry), Y(geometry), name, code, altitude, description FROM Point
+      `SELECT id, X(geometry), Y(geometry), ${listedColumns.join(', ')} FROM Point
        WHERE geometry IS NOT NULL ORDER BY id`,
     )
     if (load !== lastLoad) return true
     listedProject = project.id
-    surveyPointList.value = rows.map(([id, lon, lat, name, code, altitude, description]) => ({
-      ...wrappedPosition({ latDeg: Number(lat), lonDeg: Number(lon) }),
-      id: Number(id),
-      name: storedText(name),
-      code: storedText(code),
-      elevation: storedText(altitude),
-      comment: storedText(description),
-    }))
+    surveyPointList.value = rows.map(([id, lon, lat, ...texts]) => {
+      const point: PointTableRow = { latDeg: Number(lat), lonDeg: Number(lon), type: '' }
+      for (const [index, column] of listedColumns.entries()) point[column] = storedText(texts[index])
+      return listEntry(Number(id), point)
+    })
     return true
   } catch (error) {
     engineDebugLog(`loadSurveyPointsFromDatabase failed: ${errorText(error)}`)
@@ -127,14 +157,7 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
     const statement = insertPointsStatement([{ ...point, name }])
     const known = unanswered.has(point) ? await findStoredPoint(project.name, point, name) : undefined
     const id = known ?? (await executeInProject(project.name, [statement])).lastInsertId
-    const entry: SurveyPointListEntry = {
-      ...wrappedPosition(point),
-      id,
-      name,
-      code: point.code ?? '',
-      elevation: point.altitude ?? '',
-      comment: point.description ?? '',
-    }
+    const entry = listEntry(id, { ...point, name })
     if (listedProject === project.id && !known) surveyPointList.value = [...surveyPointList.value, entry]
     else if (projectList.activeId === project.id) await loadSurveyPointsFromDatabase()
     return { kind: 'stored', entry }
