@@ -20,8 +20,19 @@ const persianKinds: Partial<Record<EngineErrorKind, string>> = {
   refused: 'اجازه داده نشد',
 }
 
+/** A failure that says its reason to the user, in both languages. */
+export class ExplainedError extends Error {
+  readonly reason: TextPair
+
+  constructor(reason: TextPair) {
+    super(reason.en)
+    this.reason = reason
+  }
+}
+
 /** Why something failed, as the end of a sentence on screen. The log takes `errorText`. */
 export function failureReason(error: unknown): string {
+  if (error instanceof ExplainedError) return textNow(error.reason)
   const reason = errorText(error)
   if (!(error instanceof EngineError)) return reason
   const text = known[error.kind]
