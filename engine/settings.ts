@@ -21,7 +21,7 @@ export interface SettingsMethods {
 
 /** Keys whose values lie in the secret store, a file that only its owner can read. */
 function isSecretKey(key: string): boolean {
-  return key.startsWith('secret_') || /(^|_)(password|token|api_key)$/.test(key)
+  return key.startsWith('secret_') || /(^|_)(password|token|api_key|unreadable(_\d+)?)$/.test(key)
 }
 
 /** What the engine's own parts use of the settings. */
@@ -36,6 +36,18 @@ export function openSettings(dataFolder: string): Settings {
   const secrets = openJsonFile<StoredSetting>(join(dataFolder, 'secrets.json'), 0o600, isStoredSetting)
   if (settings.damagedCopy) problems.push({ kind: 'settings-damaged', path: settings.damagedCopy })
   if (secrets.damagedCopy) problems.push({ kind: 'secrets-damaged', path: secrets.damagedCopy })
+  const moved = moveClearSecrets()
+
+  /** What lies among the open settings since a version that took it for none of the secrets. */
+  async function moveClearSecrets(): Promise<void> {
+    const clear = Object.entries(settings.values).filter(([key]) => isSecretKey(key))
+    if (clear.length === 0) return
+    try {
+      await secrets.change(Object.fromEntries(clear.filter(([key]) => !(key in secrets.values))))
+      await settings.change(Object.fromEntries(clear.map(([key]) => [key, null])))
+    } catch {} // The next start tries again.
+  }
+
   return {
     load() {
       const found = problems.splice(0)
@@ -52,6 +64,7 @@ export function openSettings(dataFolder: string): Settings {
     },
     get: (key) => (isSecretKey(key) ? secrets : settings).values[key],
     async flush() {
+      await moved
       await Promise.all([settings.change({}), secrets.change({})])
     },
   }

@@ -1,6 +1,6 @@
-import { engineDebugLog } from './log.ts'
 import { isObject, RecordReader } from './recordReader.ts'
 import { settingGet, settingSet } from './settings.ts'
+import { keepUnreadable } from './storedJson.ts'
 import { Notifier } from './valueHolder.ts'
 
 export interface StoredRecord {
@@ -24,7 +24,7 @@ export interface RecordStoreOptions<T extends StoredRecord> {
 
 /**
  * Records in one settings key, one of them current. What cannot be read is never lost: a bad record is kept
- * as it stands and written back behind the others; a text that is no list at all is copied to a side key.
+ * as it stands and written back behind the others; a text that is no list at all is kept beside it.
  */
 export class RecordStore<T extends StoredRecord> extends Notifier {
   readonly #options: RecordStoreOptions<T>
@@ -60,10 +60,7 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
     const { listKey, activeKey } = this.#options
     const text = settingGet(listKey, 'text') ?? ''
     const { records, unreadable, isList } = this.#parse(text)
-    if (!isList && text !== '') {
-      engineDebugLog(`RecordStore: ${listKey} is unreadable, kept under ${listKey}_unreadable`)
-      await settingSet(`${listKey}_unreadable`, text)
-    }
+    if (!isList && text !== '') await keepUnreadable(listKey, text)
     this.#records = records
     this.#unreadable = unreadable
     this.#activeId = (activeKey && settingGet(activeKey, 'text')) || ''
@@ -192,7 +189,15 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
   /** Lists of earlier versions hold passwords in the clear: they move to the secret store. */
   async #moveClearSecrets(text: string): Promise<void> {
     const fields = this.#options.secretFields ?? []
-    if (fields.some((field) => text.includes(`"${field}":`))) await this.#save()
+    if (!fields.some((field) => text.includes(`"${field}":`))) return
+    for (const item of this.#unreadable.filter(isObject)) {
+      for (const field of fields) {
+        const secret = item[field]
+        if (item.id === undefined || typeof secret !== 'string') continue
+        if (await settingSet(this.#secretKey(String(item.id), field), secret)) delete item[field]
+      }
+    }
+    await this.#save()
   }
 
   #secretKey(id: string, field: string): string {

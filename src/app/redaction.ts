@@ -15,12 +15,21 @@ const credentialLines: [start: RegExp, safeFields: number][] = [
   [/(SET|GET),[\w.]*WORKPARA,/i, 2],
 ]
 
-/** "KEY,value" and "KEY=value" pairs whose key names a credential, wherever they stand in a line. */
-const credentialPairs =
-  /((?:[\w.]*(?:PASSWORD|PASSWD|USERPASS|APNPASS|PWD|PSK|TOKEN|SECRET|APIKEY|API_KEY)|\bPASS)["']?\s*[=:,]\s*["']?)([^"',\s*&|}]+)/gi
+/** Names of credentials, wherever "NAME,value" or "NAME=value" stands in a line. */
+const credentialNames: [name: string, flags: string][] = [
+  [
+    String.raw`(?:[\w.]*(?:PASSWORD|PASSWD|USERPASS|APNPASS|PWD|PSK|TOKEN|SECRET|APIKEY|API_KEY)|\bPASS)`,
+    'gi',
+  ],
+  // Names like "casterPass"; "compass" is none.
+  [String.raw`\b[a-z]\w*Pass`, 'g'],
+]
 
-/** The same for names like "casterPass"; "compass" is none. */
-const camelCasePairs = /(\b[a-z]\w*Pass["']?\s*[=:,]\s*["']?)([^"',\s*&|}]+)/g
+/** A quoted value reaches to its closing quote, also inside a quoted text, where both are escaped. */
+const credentialPairs = credentialNames.map(
+  ([name, flags]) =>
+    new RegExp(String.raw`(${name}\\*["']?\s*[=:,]\s*)(?:(\\*["']).*?(?:(?<!\\)\2|$)|[^"',\s*&|}]+)`, flags),
+)
 
 /** `caster:host:port|mount|user|password` and the like: everything behind the name is masked. */
 const credentialColonLines = /\b((?:dev)?(?:caster|ntrip|apn|wifi|ftplog)s?:)(?!off\b)\S.*$/i
@@ -43,10 +52,9 @@ function redactLine(line: string): string {
     const fields = line.slice(match.index).split(',')
     if (fields.length > safeFields) return `${head}${fields.slice(0, safeFields).join(',')},${MASK}`
   }
-  return line
+  const masked = line
     .replace(credentialColonLines, `$1${MASK}`)
     .replace(basicAuthorization, `$1${MASK}`)
     .replace(addressCredentials, `$1${MASK}`)
-    .replace(credentialPairs, `$1${MASK}`)
-    .replace(camelCasePairs, `$1${MASK}`)
+  return credentialPairs.reduce((text, pair) => text.replace(pair, `$1$2${MASK}$2`), masked)
 }

@@ -80,7 +80,7 @@ test('a record that cannot be read survives the next save; passwords leave the l
     })
   await settingSet(
     'profiles_json',
-    '[{"id":"1","port":2101,"password":"pw1"},{"id":"2","port":"x"},7,{"id":"3","port":9.7}]',
+    '[{"id":"1","port":2101,"password":"pw1"},{"id":"2","port":"x","password":"pw2"},7,{"id":"3","port":9.7}]',
   )
   const store = open()
   await store.load()
@@ -96,4 +96,25 @@ test('a record that cannot be read survives the next save; passwords leave the l
   const again = open()
   await again.load()
   expect(again.records.map((r) => r.password)).toEqual(['pw1', '', 'pw4'])
+
+  // Each text that is no list is kept, once, and out of the open settings.
+  for (const damaged of ['[{"password":"pw5"', '[{"password":"pw6"', '[{"password":"pw5"']) {
+    await settingSet('profiles_json', damaged)
+    await open().load()
+  }
+  await settingSet('profiles_json', '[]')
+  const settingsFile = join(engine.dataFolder, 'settings.json')
+  expect(readFileSync(settingsFile, 'utf8')).not.toContain('pw')
+  expect(settingGet('profiles_json_unreadable', 'text')).toContain('pw5')
+  expect(settingGet('profiles_json_unreadable_2', 'text')).toContain('pw6')
+  expect(settingGet('profiles_json_unreadable_3', 'text')).toBeUndefined()
+
+  // Earlier versions kept one among the settings.
+  await engine.engine.close()
+  writeFileSync(settingsFile, '{"old_unreadable":{"kind":"text","value":"pw7"}}')
+  await engine.restart()
+  expect(settingGet('old_unreadable', 'text')).toBe('pw7')
+  await engine.restart()
+  expect(settingGet('old_unreadable', 'text')).toBe('pw7')
+  expect(readFileSync(settingsFile, 'utf8')).not.toContain('pw7')
 })
