@@ -1,5 +1,4 @@
-import { showNumberInputDialog } from '../app/dialogs.ts'
-import { showMessage } from '../app/messages.ts'
+import { showConfirmDialog, showNumberInputDialog } from '../app/dialogs.ts'
 import { numberFromText } from '../app/numbers.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { tr } from '../app/texts.ts'
@@ -12,21 +11,32 @@ const LONGEST_POLE_M = 10
 
 /** Lets the user type a new height of the pole. */
 export async function editAntennaHeight(): Promise<void> {
-  const heightM = await showNumberInputDialog({
-    title: antennaHeightTitle,
-    value: currentAntennaHeight.value.toFixed(3),
-    unit: 'm',
-    min: 0,
+  let typedM = currentAntennaHeight.value
+  do {
+    const heightM = await showNumberInputDialog({
+      title: antennaHeightTitle,
+      value: typedM.toFixed(3),
+      unit: 'm',
+      min: 0,
+    })
+    if (heightM === undefined) return
+    typedM = heightM
+  } while (!(await confirmAntennaHeight(typedM)))
+  setAntennaHeight(typedM)
+}
+
+/** Asks before a height is taken that no pole has. True when it is to be taken. */
+export async function confirmAntennaHeight(heightM: number): Promise<boolean> {
+  if (heightM <= LONGEST_POLE_M || heightM === currentAntennaHeight.value) return true
+  return showConfirmDialog({
+    title: tr(`Antenna height of ${heightM} m?`, `ارتفاع آنتن ${heightM} متر؟`),
+    text: tr(
+      'No pole is that long. Were centimetres meant, or is a decimal point missing?',
+      'هیچ ژالونی به این بلندی نیست. آیا منظور سانتی‌متر بود یا ممیز جا افتاده است؟',
+    ),
+    confirm: tr(`Use ${heightM} m`, `استفاده از ${heightM} متر`),
+    cancel: tr('Correct it', 'اصلاح'),
   })
-  if (heightM === undefined) return
-  setAntennaHeight(heightM)
-  if (heightM > LONGEST_POLE_M) {
-    const text = tr(
-      `The antenna height is now ${heightM} metres. Were centimetres meant?`,
-      `ارتفاع آنتن اکنون ${heightM} متر است. آیا منظور سانتی‌متر بود؟`,
-    )
-    showMessage(text, { kind: 'error', atTop: true, durationMs: 8000 })
-  }
 }
 
 const RECENT_SETTING = 'measure_antenna_recent'
@@ -40,10 +50,12 @@ export function recentAntennaHeights(): number[] {
   return heights.length > 0 ? heights : [1.8, 2]
 }
 
-/** Takes a height for the pole and remembers it as the newest. */
-export async function commitAntennaHeight(heightM: number): Promise<void> {
+/** Takes a height for the pole and remembers it as the newest; false when the user wants to correct it. */
+export async function commitAntennaHeight(heightM: number): Promise<boolean> {
+  if (!(await confirmAntennaHeight(heightM))) return false
   if (heightM !== currentAntennaHeight.value) setAntennaHeight(heightM)
   const others = recentAntennaHeights().filter((other) => Math.abs(other - heightM) > 0.0005)
   const texts = [heightM, ...others].slice(0, RECENT_COUNT).map((height) => height.toFixed(3))
-  await settingSet(RECENT_SETTING, texts.join(','))
+  void settingSet(RECENT_SETTING, texts.join(','))
+  return true
 }

@@ -11,7 +11,12 @@ import {
   onHomeConnectButtonTap,
 } from './connectButton.ts'
 import { startLinkCheck } from './linkCheck.ts'
-import { btEnabledByRequestCount, linkStatusText, receiverLinkState } from './linkState.ts'
+import {
+  btEnabledByRequestCount,
+  linkStatusText,
+  receiverLinkState,
+  selectedDeviceText,
+} from './linkState.ts'
 import { startReceiverConnectionSync } from './receiverSession.ts'
 import { registerTransport } from './transport.ts'
 
@@ -57,6 +62,7 @@ test('a lost link is seen at once and can be opened again', async () => {
 test('a lost link is opened again, however long the receiver is away, until the user disconnects', async () => {
   await settingSet('reconnect', true)
   await connectReceiver()
+  selectedDeviceText.value = 'No paired Bluetooth devices found...'
   const gone = Promise.reject(new Error('out of range'))
   gone.catch(() => {})
   receiver.opening = gone
@@ -64,6 +70,7 @@ test('a lost link is opened again, however long the receiver is away, until the 
   expect(receiverLinkState.value).toBe('Connecting')
   await vi.advanceTimersByTimeAsync(300_000)
   expect([receiverLinkState.value, status()]).toEqual(['Connecting', 'Connection lost. Connecting again...'])
+  expect(selectedDeviceText.value).toBe('DEMO Simulator')
   receiver.opening = Promise.resolve()
   await vi.advanceTimersByTimeAsync(10_000)
   expect([receiverLinkState.value, receiver.state.value]).toEqual(['Connected', 'connected'])

@@ -84,8 +84,10 @@ export async function refreshLinkState(): Promise<void> {
     wasConnected = true
     linkStatusText.value = connectedText(link)
     receiverLinkState.value = 'Connected'
-  } else if (linkConnecting.value) receiverLinkState.value = 'Connecting'
-  else await checkReadiness()
+  } else if (linkConnecting.value) {
+    selectedDeviceText.value = selectedDevice()
+    receiverLinkState.value = 'Connecting'
+  } else await checkReadiness()
   linkEvents.emit({ kind: 'checked' })
 }
 
@@ -231,6 +233,15 @@ export function setBondedDevices(devices: ReadonlyMap<string, string>): void {
     devices.size === bondedDevices.value.size &&
     [...devices].every(([address, name]) => bondedDevices.value.get(address) === name)
   if (!same) bondedDevices.value = devices
+}
+
+/** The receiver that is being connected, also while the system doesn't list it. */
+function selectedDevice(): Text {
+  const { address, name, wifiSsid } = selectedTarget()
+  const kind = selectedTransportKind()
+  if (kind === 'wifi') return wifiSsid
+  if (kind === 'bluetooth' || kind === 'ble') return deviceText(name, address)
+  return activeDriver.value.displayName()
 }
 
 function deviceText(name: string, address: string): string {

@@ -34,10 +34,19 @@ export function separatorProblem(
   keys = allTypedTexts,
 ): TextPair | undefined {
   for (const key of keys) {
-    const separator = [...(settings[key] ?? '')].find((character) => separators.includes(character))
-    if (!separator) continue
-    const reason = tr(': this receiver cannot take the character ', ': این گیرنده این نویسه را نمی‌پذیرد: ')
-    return joinTexts(typedTexts[key], reason, separator)
+    const problem = fieldProblem(typedTexts[key], settings[key] ?? '', separators)
+    if (problem) return problem
   }
   return undefined
+}
+
+export const pointNameText = tr('Point name', 'نام نقطه')
+export const pointCodeText = tr('Code', 'کد')
+
+/** The same for one text, which the user knows by the given name. */
+export function fieldProblem(name: TextPair, text: string, separators: string): TextPair | undefined {
+  const separator = [...text].find((character) => separators.includes(character))
+  if (!separator) return undefined
+  const reason = tr(': this receiver cannot take the character ', ': این گیرنده این نویسه را نمی‌پذیرد: ')
+  return joinTexts(name, reason, separator)
 }

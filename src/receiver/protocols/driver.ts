@@ -184,6 +184,10 @@ export abstract class ReceiverDriver {
     return undefined
   }
 
+  /** Why a marker cannot carry this name and code; undefined when it can. */
+  ppkMarkerProblem(_pointName: string, _code: string): Text | undefined {
+    return undefined
+  }
   ppkMarkerPreCommand(_pointName: string, _code: string): string | undefined {
     return undefined
   }

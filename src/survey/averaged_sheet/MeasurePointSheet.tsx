@@ -85,16 +85,15 @@ function MeasurePointSheet({
   const heightM = readTypedNumber(height)
   const isHeightValid = typeof heightM === 'number' && heightM >= 0
 
-  function begin(): void {
-    if (!isHeightValid) return
-    void commitAntennaHeight(heightM)
+  async function begin(): Promise<void> {
+    if (!isHeightValid || !(await commitAntennaHeight(heightM))) return
     setAttempt(beginAttempt())
   }
 
   async function use({ run, keeper }: Attempt): Promise<void> {
     if (!isHeightValid) return
     // The height may have been put right after measuring: the result follows it.
-    if (heightM !== currentAntennaHeight.value) void commitAntennaHeight(heightM)
+    if (heightM !== currentAntennaHeight.value && !(await commitAntennaHeight(heightM))) return
     const { result } = run.state.value
     if (!result) {
       showMessage(noUsableEpochs, { kind: 'error' })

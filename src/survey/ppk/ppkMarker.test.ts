@@ -56,6 +56,17 @@ test.each<[what: string, answer: (line: string) => string[], lines: string[]]>([
   expect(await exchange(marker.open)).toEqual({ result: false, lines, told: true })
 })
 
+test.each([
+  ['P|7', 'Tree'],
+  ['P,7', 'Tree'],
+  ['P7', 'Tree|old'],
+])(
+  'name %s with code %s would shift the fields of the command: refused, and nothing is sent',
+  async (name, code) => {
+    expect(await exchange(ppkMarkerOf(name, code).open)).toEqual({ result: false, lines: [], told: true })
+  },
+)
+
 test('a refused finish is known, and so is one that a lost link has swallowed', async () => {
   receiver.answer = (line) => [`GNSS,${line},${line === STOP ? 'ERROR,4' : 'OK'}`]
   expect(await exchange(() => marker.close(true))).toMatchObject({ result: false })

@@ -1,6 +1,6 @@
 import { engineDebugLog } from '../../app/log.ts'
 import { showMessage } from '../../app/messages.ts'
-import { tr } from '../../app/texts.ts'
+import { joinTexts, tr } from '../../app/texts.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { type CommandRunOptions, runReceiverCommands } from '../../receiver/link/commandRunner.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
@@ -16,6 +16,15 @@ export function ppkMarkerOf(name: string, code: string): MarkerExchange {
     name,
     code,
     async open() {
+      const problem = activeDriver.value.ppkMarkerProblem(name, code)
+      if (problem) {
+        showMessage(joinTexts(tr('Point not started. ', 'برداشت نقطه شروع نشد. '), problem), {
+          kind: 'error',
+          atTop: true,
+          durationMs: 8000,
+        })
+        return false
+      }
       if (await startPpkMarker(name, code)) return true
       showMessage(
         tr(

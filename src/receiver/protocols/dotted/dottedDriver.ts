@@ -7,7 +7,7 @@ import {
   withCapabilities,
 } from '../capabilities.ts'
 import { crc32Log } from '../checksums.ts'
-import { wholeMillimetres } from '../commandText.ts'
+import { fieldProblem, pointCodeText, pointNameText, wholeMillimetres } from '../commandText.ts'
 import type {
   DeviceInfoSection,
   DriverHost,
@@ -277,6 +277,11 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
 
   override rtkResetCommand(): string {
     return 'SET,GPS.RTKRESET'
+  }
+
+  /** Name and code stand in one value, with "|" between them. */
+  override ppkMarkerProblem(pointName: string, code: string): Text | undefined {
+    return fieldProblem(pointNameText, pointName, '|,') ?? fieldProblem(pointCodeText, code, '|,')
   }
 
   override ppkMarkerPreCommand(pointName: string, code: string): string {

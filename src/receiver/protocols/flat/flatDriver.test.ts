@@ -147,7 +147,7 @@ describe('commands', () => {
     expect(driver.ppkMarkerStartCommand('P,2', 1.8)).toBeUndefined()
     expect(driver.ppkMarkerStartCommand('P3', 0)).toBeUndefined()
     driver.handleLine(reply('GET,ANTENNA,AT1,65,60.0,75.0,82,OK'), recordingHost())
-    expect(driver.ppkMarkerStartCommand('P3', 1.8)).toContain('P3,3,PHASE,1.935')
+    expect(driver.ppkMarkerStartCommand('P3', 1.8)).toContain('P3,3,PHASE,1.800')
     for (let n = 4; n <= 9999; n++) driver.ppkMarkerStartCommand('P', 1.8)
     expect(driver.ppkMarkerStartCommand('P', 1.8)).toContain('P,0,PHASE')
   })

@@ -1,7 +1,7 @@
-import type { TextPair } from '../../../app/texts.ts'
+import type { Text, TextPair } from '../../../app/texts.ts'
 import { type ReceiverCapabilities, type RoverDatalinkOptions, withCapabilities } from '../capabilities.ts'
 import { hexByte } from '../checksums.ts'
-import { formatReceiverNumber3, separatorProblem } from '../commandText.ts'
+import { fieldProblem, formatReceiverNumber3, pointNameText, separatorProblem } from '../commandText.ts'
 import type { DriverHost, ReceiverOutputSettings, ReplyMatcher, RoverSetupSettings } from '../driver.ts'
 import { checkedFields, integerField, parseFrequencyList } from '../fields.ts'
 import { TextLineReceiverAdapter } from '../genericDriver.ts'
@@ -183,19 +183,23 @@ export class ReplyAdapterPppNav extends TextLineReceiverAdapter {
     return 'SET,FRESET,GNSS'
   }
 
-  /** The height goes up to the phase centre. Every start takes a number, also one that is refused for its name. */
+  /** The height is the pole's own. Every start takes a number, also one that is refused for its name. */
   override ppkMarkerStartCommand(pointName: string, antennaHeightM: number): string | undefined {
     if (!(antennaHeightM > 0)) return undefined
     this.#markerNumber = (this.#markerNumber + 1) % 10_000
     const request = {
       pointName,
       pointNumber: this.#markerNumber,
-      antennaHeightM: antennaHeightM + phaseCentreOffsetM(this.#antenna),
+      antennaHeightM,
       epochCount: 10,
       intervalMs: 1000,
       heightType: 'PHASE',
     }
     return isValidPpkMarkerStartRequest(request) ? ppkMarkerStartCommand(request) : undefined
+  }
+
+  override ppkMarkerProblem(pointName: string): Text | undefined {
+    return fieldProblem(pointNameText, pointName, ',*')
   }
 
   override ppkMarkerFinishCommand(): string {
