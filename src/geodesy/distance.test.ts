@@ -3,7 +3,12 @@ import type { GridPosition } from './coordinates.ts'
 import { distanceMeters, initialBearingDegrees } from './distance.ts'
 import { ecefToGeodeticWgs84, geodeticToEcef } from './ecef.ts'
 import { localPlane } from './localPlane.ts'
-import { formatAreaWithUnit, formatDistanceWithUnit, polygonAreaSquareMeters } from './measurements.ts'
+import {
+  formatAreaWithUnit,
+  formatDistanceCmOrM,
+  formatDistanceWithUnit,
+  polygonAreaSquareMeters,
+} from './measurements.ts'
 
 // Made with PROJ 9.1: geod -I +ellps=WGS84 -f %.9f -F %.6f
 test.each([
@@ -64,6 +69,13 @@ test('lengths and areas choose their unit before they are rounded', () => {
     '1000 m',
     '1.5 km',
     '2 km',
+  ])
+  expect([0.034, 0.9996, 1.5, 9.9996, 12.3456].map(formatDistanceCmOrM)).toEqual([
+    '3.4 cm',
+    '100.0 cm',
+    '1.500 m',
+    '10.000 m',
+    '12.35 m',
   ])
   expect([0.25, 12.3, 2_500_000].map(formatAreaWithUnit)).toEqual(['0.25 m²', '12.3 m²', '2.5 km²'])
 })

@@ -49,6 +49,12 @@ export function formatDistanceWithUnit(metres: number): string {
   return `${metres >= 1 ? formatTwoDecimalsTrimmed(metres) : metres.toFixed(2)} m`
 }
 
+/** For setting out: "3.4 cm", from a metre on "1.500 m", from ten on "12.35 m". */
+export function formatDistanceCmOrM(metres: number): string {
+  if (metres < 1) return `${(100 * metres).toFixed(1)} cm`
+  return `${metres.toFixed(metres < 10 ? 3 : 2)} m`
+}
+
 export function formatAreaWithUnit(squareMetres: number): string {
   if (squareMetres >= 1e6) return `${formatTwoDecimalsTrimmed(squareMetres / 1e6)} km²`
   return `${squareMetres >= 1 ? formatTwoDecimalsTrimmed(squareMetres) : squareMetres.toFixed(2)} m²`

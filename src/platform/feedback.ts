@@ -28,17 +28,33 @@ const signals = {
     ],
     vibration: [150, 90, 150],
   },
+  /** The place to be staked out is reached. */
+  arrival: {
+    tones: [
+      { hertz: 784, seconds: 0.1 },
+      { hertz: 1047, seconds: 0.1 },
+      { hertz: 1568, seconds: 0.1 },
+      { hertz: 2093, seconds: 0.35 },
+    ],
+    vibration: [60, 60, 60, 60, 300],
+  },
 } satisfies Record<string, Signal>
 
 export type SignalName = keyof typeof signals
 
 let audio: AudioContext | undefined
 
-/** Plays a short sound; browsers allow it once the user has touched the page. Fails where there is no sound. */
-export function playSignal(name: SignalName): void {
+/** The page's one way to sound, awake; browsers allow it once the user has touched the page. Fails without sound. */
+export function runningAudio(): AudioContext {
   audio ??= new AudioContext()
   // It sleeps after a while in the background, and until the first touch.
   if (audio.state !== 'running') void audio.resume()
+  return audio
+}
+
+/** Plays a short sound. Fails where there is no sound. */
+export function playSignal(name: SignalName): void {
+  const audio = runningAudio()
   let start = audio.currentTime + 0.01
   for (const { hertz, seconds } of signals[name].tones) {
     const tone = audio.createOscillator()

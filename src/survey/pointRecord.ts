@@ -1,6 +1,7 @@
 import { fixedText } from '../app/numbers.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import type { PointTableRow } from '../project/pointRows.ts'
+import type { PositionEpoch } from '../receiver/link/epochs.ts'
 import { activeTransport } from '../receiver/link/linkState.ts'
 import { deviceStateNumber, deviceStateText } from '../receiver/link/liveData.ts'
 import { fixQualityLook } from '../receiver/strip/fixQuality.ts'
@@ -51,6 +52,27 @@ export function readPointQuality(): PointQuality {
       base_lon: deviceStateText('ntrip_base_lon'),
       base_alt: deviceStateText('ntrip_base_height_m'),
       simulated: activeTransport.value === 'demo',
+    },
+  }
+}
+
+/** The same for one solution, also when the receiver has told of later ones since. */
+export function epochQuality(epoch: PositionEpoch): PointQuality {
+  const { geoidSeparationM, gnssTimeMs, receivedMs } = epoch
+  return {
+    geoidSeparationM,
+    columns: {
+      ...readPointQuality().columns,
+      date: String(gnssTimeMs ?? receivedMs),
+      geoid_height: fixedText(geoidSeparationM, 3),
+      stat: fixQualityLook(epoch.fixQuality).status,
+      age: fixedText(epoch.correctionAgeS, 1),
+      pdop: fixedText(epoch.pdop, 2),
+      hdop: fixedText(epoch.hdop, 2),
+      vdop: fixedText(epoch.vdop, 2),
+      hrms: fixedText(epoch.hrmsM, 3),
+      prms: fixedText(epoch.vrmsM, 3),
+      satellite_number: fixedText(epoch.satellitesUsed, 0),
     },
   }
 }

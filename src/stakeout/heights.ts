@@ -1,0 +1,82 @@
+import { numberFromText } from '../app/numbers.ts'
+import { type Text, tr } from '../app/texts.ts'
+import { activeCalibratedHeight } from '../geodesy/gridConverter.ts'
+import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
+import type { SurveyPointListEntry } from '../project/pointStore.ts'
+import type { PositionEpoch } from '../receiver/link/epochs.ts'
+import { ellipsoidalHeight } from '../survey/pointRecord.ts'
+
+/** What a height is counted from. Only heights of one reference may be compared. */
+export type HeightReference = 'orthometric' | 'ellipsoidal' | 'local'
+
+/** Short names for cells with little room. */
+export const heightReferenceNames: Record<HeightReference, Text> = {
+  orthometric: tr('above geoid', 'از ژئوئید'),
+  ellipsoidal: tr('above ellipsoid', 'از بیضوی'),
+  local: tr('site elevation', 'ارتفاع محلی'),
+}
+
+/** In which design and ground are compared: the site's own elevations where its calibration has a height fit. */
+export function siteHeightReference(): HeightReference {
+  return siteCalibrationLibrary.appliedParams?.has_v ? 'local' : 'orthometric'
+}
+
+/**
+ * The height of the rover or of a point in a reference; undefined when unknown. For a point whose height is only
+ * known above the ellipsoid, the geoid's separation is that of the epoch it is compared with.
+ */
+export function heightIn(reference: HeightReference, epoch: PositionEpoch): number | undefined
+export function heightIn(
+  reference: HeightReference,
+  point: SurveyPointListEntry,
+  geoidSeparationM: number | undefined,
+): number | undefined
+export function heightIn(
+  reference: HeightReference,
+  place: PositionEpoch | SurveyPointListEntry,
+  geoidSeparationM?: number,
+): number | undefined {
+  const { orthometricM, ellipsoidalM } =
+    'elevation' in place
+      ? heightsOfPoint(place, geoidSeparationM)
+      : // As points are stored: whoever stands on a measured one has its height.
+        { orthometricM: place.orthometricHeightM, ellipsoidalM: ellipsoidalHeight(place, place) }
+  if (reference === 'orthometric') return orthometricM
+  if (reference === 'ellipsoidal' || ellipsoidalM === undefined) return ellipsoidalM
+  return activeCalibratedHeight(ellipsoidalM, place) ?? ellipsoidalM
+}
+
+/** Nobody told what such heights are counted from; plans give them in the system that is built in. */
+const typesWithGivenHeight = ['MANUAL', 'IMPORT']
+
+function heightsOfPoint(
+  { elevation, orthometricHeight = '', type = '' }: SurveyPointListEntry,
+  geoidSeparationM: number | undefined,
+) {
+  const storedM = numberFromText(elevation)
+  const aboveGeoidM = numberFromText(orthometricHeight)
+  const isAsGiven = typesWithGivenHeight.includes(type.toUpperCase())
+  const separationM = isAsGiven ? 0 : geoidSeparationM
+  return {
+    orthometricM: aboveGeoidM ?? difference(storedM, separationM),
+    ellipsoidalM: storedM ?? (aboveGeoidM === undefined ? undefined : aboveGeoidM + (geoidSeparationM ?? 0)),
+  }
+}
+
+function difference(a: number | undefined, b: number | undefined): number | undefined {
+  return a === undefined || b === undefined ? undefined : a - b
+}
+
+export type HeightState = 'cut' | 'fill' | 'onDesign'
+
+export const heightStateTexts: Record<HeightState, Text> = {
+  cut: tr('Cut', 'خاک‌برداری'),
+  fill: tr('Fill', 'خاک‌ریزی'),
+  onDesign: tr('On design', 'روی طراحی'),
+}
+
+/** What ground minus design means; on design only where a tolerance is given. */
+export function heightState(cutM: number, toleranceM?: number): HeightState {
+  if (toleranceM !== undefined && Math.abs(cutM) <= toleranceM) return 'onDesign'
+  return cutM >= 0 ? 'cut' : 'fill'
+}
