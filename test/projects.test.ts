@@ -36,6 +36,11 @@ test('a project is created, filled, exported, deleted and brought back with its 
 
   await press('Database Points')
   await press('Add point')
+  await field('Easting').fill('3950748,5')
+  await field('Northing').fill('۵۳۶۱۸۷٫۱۲۳')
+  await press('Add')
+  await page.getByText('Easting and northing swapped?').waitFor()
+  await press('Correct it')
   await field('Easting').fill('۵۳۶۱۸۷٫۱۲۳')
   await field('Northing').fill('3950748,5')
   await field('Elevation').fill('1200.25')

@@ -45,6 +45,8 @@ export interface NumberQuestion {
   help?: Text
   label?: Text
   whole?: boolean
+  /** The number is a grid coordinate or an elevation in metres (see `NumberField`). */
+  coordinate?: boolean
   min?: number
   max?: number
   /** What is said when the number lies outside the limits. */

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { formatByteSize, keepNumberSigns, readTypedNumber } from './numbers.ts'
+import {
+  formatByteSize,
+  numberFieldText,
+  numberFromText,
+  readTypedCoordinate,
+  readTypedNumber,
+  typedNumberProblem,
+} from './numbers.ts'
 
 test.each([
   ['1,8', 1.8],
@@ -11,16 +18,29 @@ test.each([
   ['1/8', undefined],
   ['1,234.5', undefined],
   ['۱۴۰۵/۱۰/۰۹', undefined],
+  ['5.30597E+05', undefined],
 ])('a typed "%s" is read as %s', (text, value) => {
   expect(readTypedNumber(text)).toBe(value)
 })
 
-test('no decimal sign gets lost while a height is typed key by key', () => {
-  for (const typed of ['1.8', '1,8', '1/8', '۱/۸', '۱٫۸']) {
-    const shown = [...typed].reduce((before, key) => keepNumberSigns(before + key), '')
-    expect(shown).toBe('1.8')
-  }
+test('a field keeps what is typed key by key, whichever decimal sign the keyboard has', () => {
+  const shown = (typed: string) => [...typed].reduce((before, key) => numberFieldText(before + key), '')
+  for (const typed of ['1.8', '1,8', '1/8', '۱/۸', '۱٫۸']) expect(readTypedNumber(shown(typed))).toBe(1.8)
+  expect(shown('5.30597E+05')).toBe('5.30597E+05')
 })
+
+test('a comma that may part thousands is refused in a coordinate, and both readings are named', () => {
+  expect(typedNumberProblem('-۵۳۶،۱۸۷', true)).toMatchObject({
+    en: expect.stringContaining('-536187 or -536.187?'),
+  })
+  expect(readTypedCoordinate('536,187')).toBeUndefined()
+  expect(['536.187', '۵۳۶٫۱۸۷', '3950748,613', '0,125', '536,18'].map(readTypedCoordinate)).toEqual([
+    536.187, 536.187, 3950748.613, 0.125, 536.18,
+  ])
+  expect(readTypedNumber('1,800')).toBe(1.8)
+})
+
+test('stored numbers may have an exponent', () => expect(numberFromText('1e-7')).toBe(1e-7))
 
 test('the size of a file', () => {
   expect([1023, 1024, 1048575, 1048576].map((bytes) => formatByteSize(bytes))).toEqual([

@@ -1,3 +1,5 @@
+import { type Text, tr } from './texts.ts'
+
 const foreignDigits = /[\u06F0-\u06F9\u0660-\u0669]/g
 
 /**
@@ -13,16 +15,51 @@ export function toAsciiNumberText(text: string): string {
     .replace(/[\u200E\u200F\u061C]/g, '')
 }
 
-/** What a field that takes only the signs of a number keeps of a text; no decimal sign gets lost, 1/8 never becomes 18. */
-export function keepNumberSigns(text: string): string {
-  return toAsciiNumberText(text.replaceAll('/', '.')).replace(/[^0-9.-]/g, '')
+/**
+ * What a number field shows of a typed text: all of it, so that nothing else is read than what was typed. Only a
+ * stroke, the decimal sign of some Persian keyboards, becomes a point before the surveyor's eyes.
+ */
+export function numberFieldText(typed: string): string {
+  return typed.replaceAll('/', '.')
 }
 
 /**
- * Reads a typed number: nothing for an empty text, undefined for a text that is no number.
- * One decimal sign is read whichever it is; thousands separators are refused rather than guessed.
+ * Reads a typed number: null for an empty text, undefined for a text that is no number. One decimal sign is read
+ * whichever it is. Thousands separators are refused rather than guessed, and so is "5.30597E+05", the form in which
+ * spreadsheets lose decimals.
+ *
+ * Grid coordinates and elevations are read with `readTypedCoordinate`. `typedNumberProblem` says what is wrong.
  */
 export function readTypedNumber(text: string): number | null | undefined {
+  return /e/i.test(text) ? undefined : readNumber(text)
+}
+
+/** The same for metres in a grid and for elevations: "536,187" is refused, since it may mean 536187. */
+export function readTypedCoordinate(text: string): number | null | undefined {
+  return commaReadings(text) ? undefined : readTypedNumber(text)
+}
+
+/** Why `readTypedNumber`, or for a coordinate `readTypedCoordinate`, refuses a text; undefined when it does not. */
+export function typedNumberProblem(text: string, isCoordinate = false): Text | undefined {
+  const readings = isCoordinate && commaReadings(text)
+  if (readings) {
+    const [whole, decimal] = readings
+    return tr(
+      `${whole} or ${decimal}? Type it without the comma`,
+      `\u200e${whole} یا \u200e${decimal}؟ بدون ویرگول بنویسید`,
+    )
+  }
+  return readTypedNumber(text) === undefined ? tr('Enter a number', 'یک عدد وارد کنید') : undefined
+}
+
+/** Both numbers that a text means whose only comma may part thousands or decimals. */
+function commaReadings(text: string): [whole: string, decimal: string] | undefined {
+  if (!/[,\u060C]/.test(text)) return undefined
+  const match = /^([+-]?[1-9]\d{0,2})\.(\d{3})$/.exec(toAsciiNumberText(text).trim())
+  return match ? [match[1] + match[2], match[0]] : undefined
+}
+
+function readNumber(text: string): number | null | undefined {
   const plain = toAsciiNumberText(text).trim()
   if (plain === '') return null
   if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain)) return undefined
@@ -34,7 +71,7 @@ export function readTypedNumber(text: string): number | null | undefined {
 export function numberFromText(text: unknown): number | undefined {
   if (typeof text === 'number') return Number.isFinite(text) ? text : undefined
   if (typeof text !== 'string') return undefined
-  return readTypedNumber(text) ?? undefined
+  return readNumber(text) ?? undefined
 }
 
 /** The shortest decimal text that reads back as the same number, never with an exponent below 1e15. */

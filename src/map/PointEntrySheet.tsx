@@ -7,7 +7,7 @@ import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import { showMessage } from '../app/messages.ts'
 import { openSheet } from '../app/navigation.ts'
-import { numberFromText, readTypedNumber } from '../app/numbers.ts'
+import { numberFromText, readTypedCoordinate } from '../app/numbers.ts'
 import { tr } from '../app/texts.ts'
 import { MainActionButton } from '../app/ui/actions.tsx'
 import { useText } from '../app/ui/hooks.tsx'
@@ -61,7 +61,7 @@ function PointEntrySheet({
   const [north, setNorth] = useState(metresText(initial?.northM))
   const [east, setEast] = useState(metresText(initial?.eastM))
   const [elevation, setElevation] = useState(metresText(initial?.elevationM))
-  const elevationM = readTypedNumber(elevation)
+  const elevationM = readTypedCoordinate(elevation)
 
   function fill(place: (LatLon & { name?: string }) | undefined, heightM?: number): void {
     const grid = place && toGrid(place)
@@ -86,8 +86,8 @@ function PointEntrySheet({
   }
 
   function finish(): void {
-    const [northM, eastM] = [numberFromText(north), numberFromText(east)]
-    if (northM === undefined || eastM === undefined) {
+    const [northM, eastM] = [readTypedCoordinate(north), readTypedCoordinate(east)]
+    if (northM == null || eastM == null) {
       const text = tr(
         'Enter valid local Northing and Easting values',
         'مقادیر معتبر شمالی و شرقی محلی را وارد کنید',
@@ -123,8 +123,16 @@ function PointEntrySheet({
           onChange={setNorth}
           unit="m"
           signed
+          coordinate
         />
-        <NumberField label={tr('Easting (E)', 'شرقی (E)')} value={east} onChange={setEast} unit="m" signed />
+        <NumberField
+          label={tr('Easting (E)', 'شرقی (E)')}
+          value={east}
+          onChange={setEast}
+          unit="m"
+          signed
+          coordinate
+        />
       </Box>
       <NumberField
         label={tr('Elevation', 'ارتفاع')}
@@ -132,7 +140,7 @@ function PointEntrySheet({
         onChange={setElevation}
         unit="m"
         signed
-        error={elevationM === undefined ? tr('Enter a number', 'یک عدد وارد کنید') : undefined}
+        coordinate
       />
       <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
         {sources.map(({ icon, label, run }) => (

@@ -19,8 +19,9 @@ test.each<[Partial<NewPointForm>, string[]]>([
   [{ first: '۵۳۶۱۸۷٫۱۸۹', second: '3950748,613', third: '' }, []],
   [{ name: ' ', first: '', second: '12x' }, ['name', 'first', 'second']],
   [{ ...utm, third: '12.5m' }, ['third']],
+  [{ first: '536,187', second: '3950748,613', third: '1,200' }, ['first', 'third']],
   [{ system: 'geographic', first: '90.1', second: '180.1' }, ['first', 'second']],
-  [{ system: 'geographic', first: '-90', second: '180' }, []],
+  [{ system: 'geographic', first: '-90', second: '51,400' }, []],
 ])('%j has problems in %j', (fields, problems) => {
   expect(Object.keys(newPointProblems(typed(fields)))).toEqual(problems)
 })
@@ -55,7 +56,7 @@ describe('storing', () => {
     const [project] = projectList.records
     await saveProject(project, { ...project, coordinate_system: 'Geographic (WGS84)' })
     expect(await storeNewPoint(typed(utm))).toEqual({ kind: 'no-zone' })
-    const byPlace = typed({ system: 'geographic', first: '35.70', second: '51.4', third: '' })
+    const byPlace = typed({ system: 'geographic', first: '35.70', second: '51.4' })
     expect(await storeNewPoint(byPlace)).toMatchObject({ kind: 'stored', entry: { elevation: '' } })
     expect(await storeNewPoint(typed(utm))).toMatchObject({ kind: 'stored' })
     expect((await queryProjectPoints('default'))[1]).toMatchObject(place)

@@ -1,8 +1,9 @@
 import { failureReason } from '../app/failureReason.ts'
-import { readTypedNumber, toAsciiNumberText } from '../app/numbers.ts'
+import { readTypedNumber, toAsciiNumberText, typedNumberProblem } from '../app/numbers.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { makeGridConverter } from '../geodesy/gridConverter.ts'
 import { loadAppliedCalibrationParams } from '../geodesy/projectCalibration.ts'
+import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import { projectGridToLatLon } from '../geodesy/utm.ts'
 import { buildCalculatedPointRow } from './calculatedPoints.ts'
 import { firstPointPosition } from './gridSourcedPoints.ts'
@@ -10,6 +11,7 @@ import type { PointTableRow } from './pointRows.ts'
 import { freePointName, type StoreResult, storeMeasuredPoint } from './pointStore.ts'
 import { readProjectUtmSetting } from './projectDatabase.ts'
 import { projectList } from './projectList.ts'
+import { confirmUtmEasting } from './utmEasting.ts'
 
 /** In which coordinates a point is typed, with the labels of its three fields. */
 export const newPointSystems = {
@@ -41,7 +43,7 @@ export function emptyPointForm(): NewPointForm {
     name: freePointName('MANUAL'),
     first: '',
     second: '',
-    third: '0',
+    third: '',
     code: '',
     description: '',
   }
@@ -56,9 +58,12 @@ export function newPointProblems(form: NewPointForm): Partial<Record<keyof NewPo
     const value = readTypedNumber(form[field])
     const limit = field === 'first' ? 90 : 180
     if (value === undefined) problems[field] = tr('Invalid number', 'عدد نامعتبر')
-    else if (field === 'third') continue
-    else if (value === null) problems[field] = required
-    else if (form.system === 'geographic' && Math.abs(value) > limit) {
+    else if (value === null) {
+      if (field !== 'third') problems[field] = required
+    } else if (form.system !== 'geographic' || field === 'third') {
+      const problem = typedNumberProblem(form[field], true)
+      if (problem) problems[field] = problem
+    } else if (Math.abs(value) > limit) {
       problems[field] = tr(
         `Must be between -${limit} and ${limit}`,
         `باید بین \u200e-${limit} و ${limit} باشد`,
@@ -66,6 +71,13 @@ export function newPointProblems(form: NewPointForm): Partial<Record<keyof NewPo
     }
   }
   return problems
+}
+
+/** Asks where a form without problems would put the point near another continent; true when it is to be stored. */
+export async function confirmNewPoint({ system, first }: NewPointForm): Promise<boolean> {
+  // Local coordinates are UTM ones until a calibration says otherwise.
+  const isUtm = system === 'utm' || (system === 'local' && !siteCalibrationLibrary.appliedParams)
+  return !isUtm || confirmUtmEasting(Number(readTypedNumber(first)))
 }
 
 /** Stores a typed point whose form has no problems in the active project. */

@@ -24,7 +24,7 @@ import type {
   ProgressReport,
   TextQuestion,
 } from '../dialogs.ts'
-import { readTypedNumber, shortestNumberText } from '../numbers.ts'
+import { readTypedNumber, shortestNumberText, typedNumberProblem } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { useLayerTitleId } from './layerContext.tsx'
@@ -211,7 +211,7 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
 
   function submit(): void {
     const value = readTypedNumber(text)
-    const problem = numberProblem(question, value)
+    const problem = numberProblem(question, value) ?? typedNumberProblem(text, question.coordinate)
     if (problem) setError(problem)
     else question.close(value)
   }

@@ -2,18 +2,22 @@ import IconButton from '@mui/material/IconButton'
 import InputAdornment from '@mui/material/InputAdornment'
 import TextField from '@mui/material/TextField'
 import type { ComponentProps } from 'react'
-import { keepNumberSigns } from '../numbers.ts'
+import { numberFieldText, typedNumberProblem } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { Ltr } from './theme.tsx'
 
-/** A number in a form of several fields, as text: what was typed stays as it is, and `readTypedNumber` reads it. */
+/**
+ * A number in a form of several fields, as text: what was typed stays as it is. `readTypedNumber` reads it, of a
+ * `coordinate` `readTypedCoordinate`; where that gives undefined, the field says why by itself.
+ */
 export function NumberField({
   label,
   value,
   onChange,
   unit,
   signed,
+  coordinate,
   error,
 }: {
   label: Text
@@ -22,16 +26,20 @@ export function NumberField({
   unit?: Text
   /** It may be negative: a key changes the sign. */
   signed?: boolean
+  /** It holds metres in a grid or an elevation, of which "536,187" does not say whether they are 536187. */
+  coordinate?: boolean
+  /** What else is wrong: a missing value, a limit. */
   error?: Text
 }) {
   const t = useText()
+  const problem = typedNumberProblem(value, coordinate) ?? error
   return (
     <LtrField
       label={t(label)}
       value={value}
-      onChange={(event) => onChange(keepNumberSigns(event.target.value))}
-      error={error !== undefined}
-      helperText={error && t(error)}
+      onChange={(event) => onChange(numberFieldText(event.target.value))}
+      error={problem !== undefined}
+      helperText={problem && t(problem)}
       slotProps={{
         input: {
           startAdornment: signed && <SignKey value={value} onChange={onChange} />,

@@ -10,6 +10,7 @@ import { useText } from '../../app/ui/hooks.tsx'
 import { ChoiceRow, TextRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
 import {
+  confirmNewPoint,
   emptyPointForm,
   type NewPointForm,
   newPointProblems,
@@ -37,7 +38,7 @@ export default function AddPointScreen({ close }: ScreenProps<void, string>) {
   async function add(): Promise<void> {
     const found = newPointProblems(form)
     setProblems(found)
-    if (Object.keys(found).length > 0) return
+    if (Object.keys(found).length > 0 || !(await confirmNewPoint(form))) return
     setSaving(true)
     const result = await storeNewPoint(form)
     setSaving(false)

@@ -7,7 +7,7 @@ import IconButton from '@mui/material/IconButton'
 import Switch from '@mui/material/Switch'
 import TextField from '@mui/material/TextField'
 import { showOptionPickerSheet } from '../../app/dialogs.ts'
-import { keepNumberSigns, readTypedNumber } from '../../app/numbers.ts'
+import { numberFieldText, readTypedNumber } from '../../app/numbers.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors, Ltr } from '../../app/ui/theme.tsx'
@@ -50,7 +50,7 @@ export function AntennaHeightField({
         disabled={disabled}
         error={!isValid}
         helperText={isValid ? undefined : t(tr('Enter a height in metres', 'ارتفاع را به متر وارد کنید'))}
-        onChange={(event) => onChange(keepNumberSigns(event.target.value))}
+        onChange={(event) => onChange(numberFieldText(event.target.value))}
         slotProps={{
           htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
           formHelperText: { dir: 'auto' },
