@@ -5,13 +5,15 @@ import { parentPort, workerData } from 'node:worker_threads'
 import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue } from './database.ts'
 import { errorKindOf, MethodError } from './errors.ts'
 import { openProjectFiles } from './projectFiles.ts'
-import { addMissingPointColumns } from './projectSchema.ts'
+import { addMissingPointColumns, keepsNewPoints } from './projectSchema.ts'
 import { loadSpatialite } from './spatialite.ts'
 
 interface OpenDatabase {
   database: DatabaseSync
   statements: Map<string, StatementSync>
   idle: NodeJS.Timeout
+  /** New points were found to stay in this file. */
+  isTried?: boolean
 }
 
 const IDLE_MS = 3000
@@ -40,6 +42,8 @@ const methods: Record<string, (...args: never[]) => unknown> = {
     let lastInsertId = 0
     entry.database.exec('BEGIN IMMEDIATE')
     try {
+      if (!entry.isTried) refuseLosingPoints(entry.database)
+      entry.isTried = true
       for (const { sql, rows = [[]] } of statements) {
         const statement = prepare(entry, sql)
         let changed = 0
@@ -60,6 +64,15 @@ const methods: Record<string, (...args: never[]) => unknown> = {
   release({ path }: { path: string }): void {
     close(path)
   },
+}
+
+/** Errors are left to the insert that meets them: other tables can be written. */
+function refuseLosingPoints(database: DatabaseSync): void {
+  let keepsThem = true
+  try {
+    keepsThem = keepsNewPoints(database)
+  } catch {}
+  if (!keepsThem) throw new MethodError('failed', 'the file has a trigger that changes or deletes new points')
 }
 
 function open(path: string, create: boolean): OpenDatabase {

@@ -77,7 +77,10 @@ export function createEngine(dataFolder: string): Engine {
     },
     async pageGone() {
       // A port that does not let go must not keep the points from being saved.
-      await Promise.all([closeLinks(), projects.autoBackup()])
+      await Promise.all([
+        closeLinks(),
+        projects.autoBackup().catch((error) => log(`auto backup failed: ${error}`)),
+      ])
     },
     async close() {
       await closeLinks()

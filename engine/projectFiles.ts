@@ -5,7 +5,7 @@ import { isDamage, MethodError } from './errors.ts'
 import { applyMoves, beginMoves, endMoves, type MoveJournal, planMove, undoMoves } from './moves.ts'
 import { resolveDataPath, userFolder } from './paths.ts'
 import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectPaths.ts'
-import { createProjectSchema } from './projectSchema.ts'
+import { addMissingPointColumns, createProjectSchema, keepsNewPoints } from './projectSchema.ts'
 import { moveIntoPlace, replaceFileSync, syncFolderSync } from './replaceFile.ts'
 import type { SettingChanges } from './settings.ts'
 import { freeSnapshotName, listSnapshots, type Snapshot, snapshotOf } from './snapshots.ts'
@@ -266,10 +266,14 @@ function checkSoundness(path: string, fileName: string): void {
   let finding: string
   try {
     closeCleanly(path)
-    const database = new DatabaseSync(path)
+    const database = new DatabaseSync(path, { allowExtension: true, returnArrays: true })
     try {
-      finding = String(database.prepare('PRAGMA integrity_check').get()?.integrity_check)
-      if (finding === 'ok') database.prepare('SELECT count(*) FROM Point').get()
+      finding = String(database.prepare('PRAGMA integrity_check').all().flat()[0])
+      if (finding === 'ok') {
+        loadSpatialite(database)
+        addMissingPointColumns(database)
+        if (!keepsNewPoints(database)) finding = 'points stored in it would be changed or lost'
+      }
     } finally {
       database.close()
     }

@@ -20,11 +20,14 @@ const laterPointColumns = [
   'simulated',
 ]
 
+const pointTextColumns = [
+  ...['code', 'name', 'date', 'pdop', 'hdop', 'hrms', 'prms', 'satellite_number', 'altitude'],
+  ...['antenna_height', 'age', 'stat', 'type'],
+  ...laterPointColumns,
+]
+
 const pointTable = `CREATE TABLE Point (
-  id INTEGER PRIMARY KEY, code TEXT, name TEXT, date TEXT, pdop TEXT, hdop TEXT, hrms TEXT, prms TEXT,
-  satellite_number TEXT, altitude TEXT, antenna_height TEXT, age TEXT, stat TEXT, type TEXT,
-  ${laterPointColumns.map((column) => `${column} TEXT`).join(', ')},
-  geometry POINT)`
+  id INTEGER PRIMARY KEY, ${pointTextColumns.map((column) => `${column} TEXT`).join(', ')}, geometry POINT)`
 
 const otherTables = [
   'CREATE TABLE Codes (id INTEGER PRIMARY KEY, code TEXT UNIQUE)',
@@ -79,5 +82,30 @@ export function addMissingPointColumns(database: DatabaseSync): void {
     database.exec('COMMIT')
   } catch {
     if (database.isTransaction) database.exec('ROLLBACK')
+  }
+}
+
+/**
+ * Stores a point, reads it back and takes it out again. A file from elsewhere may refuse points, which throws, or
+ * hold a trigger that changes or deletes them without an error: then the answer is false.
+ */
+export function keepsNewPoints(database: DatabaseSync): boolean {
+  const texts = pointTextColumns.map((column) => `'${column}'`).join(', ')
+  database.exec('SAVEPOINT trial')
+  try {
+    const { lastInsertRowid } = database
+      .prepare(
+        `INSERT INTO Point (${pointTextColumns.join(', ')}, geometry) VALUES (${texts}, MakePoint(1, 2, 4326))`,
+      )
+      .run()
+    const found = database
+      .prepare(
+        `SELECT id FROM Point WHERE id = ? AND (${pointTextColumns.join(', ')}) = (${texts})
+         AND X(geometry) = 1 AND Y(geometry) = 2`,
+      )
+      .all(lastInsertRowid)
+    return found.length === 1
+  } finally {
+    if (database.isTransaction) database.exec('ROLLBACK TO trial; RELEASE trial')
   }
 }

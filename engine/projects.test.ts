@@ -9,6 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { startTestEngine, type TestEngine } from '../test/engine.ts'
 import type { EngineChannels } from './api.ts'
@@ -200,6 +201,27 @@ describe('snapshots', () => {
     expect(readdirSync(join(home, 'Backup/Site')).filter((name) => name.endsWith('.damaged'))).toHaveLength(1)
   })
 
+  test.each([
+    ['refuses points', 'DROP TABLE Point; CREATE TABLE Point (id INTEGER PRIMARY KEY, other TEXT NOT NULL)'],
+    ['deletes them', 'CREATE TRIGGER t AFTER INSERT ON Point BEGIN DELETE FROM Point WHERE id = new.id; END'],
+    ['ignores them', 'CREATE TRIGGER t BEFORE INSERT ON Point BEGIN SELECT RAISE(IGNORE); END'],
+    ['moves them', 'CREATE TRIGGER t AFTER INSERT ON Point BEGIN UPDATE Point SET geometry = NULL; END'],
+  ])('a file that %s is not restored, and no point counts as stored in it', async (_what, sql) => {
+    await create('Site')
+    const snapshot = await projects('snapshot', { name: 'Site' })
+    const backup = join(home, 'Backup/Site', snapshot?.fileName ?? '')
+    const database = new DatabaseSync(backup)
+    database.exec(sql)
+    database.close()
+    const restoring = projects('restore', { name: 'Site', fileName: snapshot?.fileName })
+    await expect(restoring).rejects.toThrow('damaged')
+    await addPoint('Site', 'P1')
+
+    copyFileSync(backup, join(home, 'Projects/Copied.sqlite'))
+    await expect(addPoint('Copied', 'P1')).rejects.toThrow()
+    expect(await rows('Copied', 'SELECT count(*) FROM Point')).toEqual([[0]])
+  })
+
   test('a stale journal is not played into a restored file', async () => {
     await create('Site')
     const snapshot = await projects('snapshot', { name: 'Site' })
@@ -237,7 +259,7 @@ describe('snapshots', () => {
       join(home, 'Projects/Broken.sqlite'),
       'no database at all, but long enough to be read as one',
     )
-    await projects('autoBackup')
+    expect(await projects('autoBackup')).toMatchObject([{ project: 'Broken', kind: 'damaged' }])
     await projects('autoBackup')
     const counts = (await projects('snapshots')).map((group) => [group.project, group.snapshots.length])
     expect(counts).toEqual([

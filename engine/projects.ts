@@ -1,4 +1,6 @@
+import type { EngineErrorKind } from './api.ts'
 import type { Databases } from './database.ts'
+import { errorKindOf } from './errors.ts'
 import { completeMoves, endMoves } from './moves.ts'
 import { removeLeftovers, type SnapshotGroup } from './projectFiles.ts'
 import type { SettingChanges, Settings } from './settings.ts'
@@ -19,8 +21,14 @@ export interface ProjectsMethods {
   snapshots(): Promise<SnapshotGroup[]>
   snapshot(args: { name: string }): Promise<Snapshot | null>
   restore(args: { name: string; fileName: string }): Promise<void>
-  /** Snapshots of all projects that changed since their last one, when the user wants them. */
-  autoBackup(): Promise<void>
+  /** Snapshots of all projects that changed since their last one, when the user wants them; answers what failed. */
+  autoBackup(): Promise<BackupFailure[]>
+}
+
+export interface BackupFailure {
+  project: string
+  kind: EngineErrorKind
+  message: string
 }
 
 interface Surroundings {
@@ -34,7 +42,7 @@ export function openProjects(
   { databases, settings, log }: Surroundings,
 ): ProjectsMethods {
   const { files } = databases
-  let backup: Promise<void> | undefined
+  let backup: Promise<BackupFailure[]> | undefined
 
   finishInterruptedRename()
   removeLeftovers(dataFolder)
@@ -53,20 +61,20 @@ export function openProjects(
     }
   }
 
-  async function backUpChanged(): Promise<void> {
+  async function backUpChanged(): Promise<BackupFailure[]> {
     const done: string[] = []
-    try {
-      for (const name of await files('projectNames')) {
-        try {
-          if (await files('snapshotIfChanged', name)) done.push(name)
-        } catch (error) {
-          log(`backup of "${name}" failed: ${error}`)
-        }
+    const failures: BackupFailure[] = []
+    for (const name of await files('projectNames')) {
+      try {
+        if (await files('snapshotIfChanged', name)) done.push(name)
+      } catch (error) {
+        log(`backup of "${name}" failed: ${error}`)
+        const message = error instanceof Error ? error.message : String(error)
+        failures.push({ project: name, kind: errorKindOf(error), message })
       }
-      log(done.length > 0 ? `auto backup: ${done.join(', ')}` : 'auto backup: no modified projects')
-    } catch (error) {
-      log(`auto backup failed: ${error}`)
     }
+    log(done.length > 0 ? `auto backup: ${done.join(', ')}` : 'auto backup: no modified projects')
+    return failures
   }
 
   return {
@@ -91,11 +99,11 @@ export function openProjects(
     snapshot: ({ name }) => files('snapshot', name),
     restore: ({ name, fileName }) => files('restore', name, fileName),
     async autoBackup() {
-      if (settings.get('auto_backup_projects')?.value !== true) return
+      if (settings.get('auto_backup_projects')?.value !== true) return []
       backup ??= backUpChanged().finally(() => {
         backup = undefined
       })
-      await backup
+      return backup
     },
   }
 }

@@ -1,7 +1,14 @@
 import { engineDebugLog } from '../app/log.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import { distanceMeters } from '../geodesy/distance.ts'
-import { gridFrameLabel, localPointsToGeographic, makeGridConverter } from '../geodesy/gridConverter.ts'
+import {
+  type GridConverter,
+  type GridSourcedRow,
+  gridFrameLabel,
+  localPointsToGeographic,
+  makeGridConverter,
+  type PlacedPoint,
+} from '../geodesy/gridConverter.ts'
 import { loadAppliedCalibrationParams, readProjectCalibration } from '../geodesy/projectCalibration.ts'
 import { loadSurveyPointsFromDatabase } from './pointStore.ts'
 import { executeInProject, queryProject } from './projectDatabase.ts'
@@ -10,20 +17,28 @@ import { type ProjectRecord, projectList } from './projectList.ts'
 /** No point lies farther from its site. */
 const SITE_RADIUS_M = 100_000
 
+/** How far a point may lie from where its grid coordinates put it: stored numbers are rounded. */
+const AGREEMENT_M = 1
+
+/** What has put the grid elsewhere: the calibration in force, or the project's zone, which was `from`. */
+export type GridChange = 'calibration' | { from: string }
+
 /**
  * Points that were entered as grid coordinates keep those, and lie on earth where the project's grid puts them:
  * they are placed again when its zone or its calibration changes. Answers how many there were.
  *
  * A calibration may bring a grid in which such coordinates mean another place: UTM values read as those of a site
- * that counts from 1000, or the other way round. A point that would leave the site by that stays where it is.
+ * that counts from 1000, or the other way round. A point that would leave the site by that stays where it is. A new
+ * zone moves only the points whose coordinates were those of the old one.
  */
 export async function replaceGridSourcedPointsOfProject(
   project: ProjectRecord,
-  changed: 'zone' | 'calibration',
+  change: GridChange,
 ): Promise<number> {
   const { id, name, coordinate_system } = project
   const near = await firstPointPosition(name)
-  const converter = makeGridConverter(loadAppliedCalibrationParams(id), coordinate_system, near)
+  const calibration = loadAppliedCalibrationParams(id)
+  const converter = makeGridConverter(calibration, coordinate_system, near)
   if (!converter) return 0
   const rows = await queryProject(
     name,
@@ -31,12 +46,17 @@ export async function replaceGridSourcedPointsOfProject(
      WHERE local_e <> '' AND local_n <> ''`,
   )
   const before = new Map(rows.map(([id, , , , lon, lat]) => [Number(id), positionOf([lon, lat])]))
-  const site = changed === 'calibration' ? await sitePosition(project) : undefined
-  const isOnSite = (position: LatLon) => !site || distanceMeters(site, position) < SITE_RADIUS_M
-  const placed = localPointsToGeographic(
-    rows.map(([id, local_e, local_n, local_z]) => ({ id: Number(id), local_e, local_n, local_z })),
-    converter,
-  ).filter((point) => isOnSite(point) || !isOnSite(before.get(point.id) as LatLon))
+  const gridRows = rows.map(([id, local_e, local_n, local_z]) => ({
+    id: Number(id),
+    local_e,
+    local_n,
+    local_z,
+  }))
+  const mayMove =
+    change === 'calibration'
+      ? staysOnSite(await sitePosition(project), before)
+      : layInGrid(makeGridConverter(calibration, change.from, near), gridRows, before)
+  const placed = localPointsToGeographic(gridRows, converter).filter(mayMove)
   if (placed.length === 0) return 0
   await executeInProject(name, [
     {
@@ -53,6 +73,26 @@ export async function replaceGridSourcedPointsOfProject(
   engineDebugLog(`project grid: re-placed ${placed.length} grid-sourced point(s) through ${grid}`)
   if (projectList.activeId === id) await loadSurveyPointsFromDatabase()
   return placed.length
+}
+
+type Positions = ReadonlyMap<number, LatLon>
+
+function staysOnSite(site: LatLon | undefined, before: Positions): (point: PlacedPoint) => boolean {
+  const isOnSite = (position: LatLon) => !site || distanceMeters(site, position) < SITE_RADIUS_M
+  return (point) => isOnSite(point) || !isOnSite(before.get(point.id) as LatLon)
+}
+
+function layInGrid(
+  grid: GridConverter | undefined,
+  rows: readonly GridSourcedRow[],
+  before: Positions,
+): (point: PlacedPoint) => boolean {
+  const inGrid = grid ? localPointsToGeographic(rows, grid) : []
+  const agreeing = inGrid.filter(
+    (point) => distanceMeters(point, before.get(point.id) as LatLon) < AGREEMENT_M,
+  )
+  const ids = new Set(agreeing.map(({ id }) => id))
+  return ({ id }) => ids.has(id)
 }
 
 /** After a change of the calibration in force. */

@@ -130,6 +130,11 @@ test('a calibration moves computed points with the grid, but never off the site'
   expect(inBoth).toEqual([measured, computed, expect.closeTo(computed, 6)])
   await siteCalibrationLibrary.setCalibrationApplied(false)
   expect(await positions()).toEqual(inBoth)
+  // A new zone takes the UTM point along, the one of the site's grid stays.
+  const longitudes = async () => (await queryProjectPoints('default')).map(({ lonDeg }) => lonDeg)
+  const [measuredLon, computedLon, siteLon] = await longitudes()
+  await saveProject(project('default'), form('default', 'UTM 38N'))
+  expect(await longitudes()).toEqual([measuredLon, expect.closeTo(computedLon - 6, 9), siteLon])
 })
 
 test('a point that is measured while its project is renamed waits and is kept', async () => {

@@ -4,9 +4,13 @@ import { engineDebugLog, errorText } from '../app/log.ts'
 import { settingGet } from '../app/settings.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { parseUtmZoneText, utmZoneFromLatLon, utmZoneLabel } from '../geodesy/utm.ts'
-import { callEngine } from '../platform/engine.ts'
+import { callEngine, EngineError } from '../platform/engine.ts'
 import { bringProjectBack, removeProjectSettings } from './deletedProjects.ts'
-import { firstPointPosition, replaceGridSourcedPointsOfProject } from './gridSourcedPoints.ts'
+import {
+  firstPointPosition,
+  type GridChange,
+  replaceGridSourcedPointsOfProject,
+} from './gridSourcedPoints.ts'
 import { holdPointsDuring, loadSurveyPointsFromDatabase } from './pointStore.ts'
 import { createProjectDatabase, readProjectUtmSetting, setProjectDatabaseUtm } from './projectDatabase.ts'
 import {
@@ -73,7 +77,7 @@ export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm
     }
     await projectList.upsert(record, !edited)
     if (!edited || edited.coordinate_system === record.coordinate_system) return { ok: true }
-    return placeGridPoints(record, 'zone')
+    return placeGridPoints(record, { from: edited.coordinate_system })
   })
 }
 
@@ -105,12 +109,9 @@ async function changeDatabase(old: ProjectRecord, next: ProjectRecord): Promise<
 }
 
 /** Points that were entered as grid coordinates keep those and move on earth. */
-async function placeGridPoints(
-  project: ProjectRecord,
-  changed: 'zone' | 'calibration',
-): Promise<ActionResult> {
+async function placeGridPoints(project: ProjectRecord, change: GridChange): Promise<ActionResult> {
   try {
-    await replaceGridSourcedPointsOfProject(project, changed)
+    await replaceGridSourcedPointsOfProject(project, change)
     return { ok: true }
   } catch (error) {
     const reason = failureReason(error)
@@ -230,9 +231,19 @@ export async function restoreSnapshot(projectName: string, fileName: string): Pr
   }
 }
 
-/** When the app is left; the engine finishes it also when the page is gone. */
-export function runProjectAutoBackup(): Promise<void> {
-  return callEngine('projects', 'autoBackup').catch((error) => {
+/**
+ * When the app is left; the engine finishes it also when the page is gone. Answers which projects have no new
+ * backup, and why.
+ */
+export async function runProjectAutoBackup(): Promise<Text[]> {
+  try {
+    const failures = await callEngine('projects', 'autoBackup')
+    return failures.map(({ project, kind, message }) => {
+      const reason = failureReason(new EngineError(kind, message))
+      return tr(`"${project}": ${reason}`, `«${project}»: ${reason}`)
+    })
+  } catch (error) {
     engineDebugLog(`auto backup failed: ${errorText(error)}`)
-  })
+    return [failureReason(error)]
+  }
 }

@@ -1,7 +1,8 @@
 import { showMessageDialog } from '../../app/dialogs.ts'
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { hideMessage, showMessage } from '../../app/messages.ts'
-import { tr } from '../../app/texts.ts'
+import { saveUnsavedSettings } from '../../app/settings.ts'
+import { joinTexts, tr } from '../../app/texts.ts'
 import { runProjectAutoBackup } from '../../project/projectActions.ts'
 import { confirmAndPowerOffReceiver, type DisconnectQuestion } from '../../receiver/link/connectButton.ts'
 import { receiverLinkState } from '../../receiver/link/linkState.ts'
@@ -43,7 +44,24 @@ async function letReceiverGo(question: DisconnectQuestion): Promise<boolean> {
 }
 
 async function closeApp(): Promise<void> {
-  await runProjectAutoBackup()
+  const failures = await runProjectAutoBackup()
+  const areSettingsSaved = await saveUnsavedSettings()
+  if (failures.length > 0 || !areSettingsSaved) {
+    await showMessageDialog({
+      title: tr('Not everything is saved', 'همه چیز ذخیره نشده است'),
+      text: joinTexts(
+        failures.length > 0
+          ? tr(
+              'The points are stored, but the automatic backup failed:\n',
+              'نقاط ذخیره شده‌اند، اما پشتیبان‌گیری خودکار ناموفق بود:\n',
+            )
+          : '',
+        ...failures.flatMap((failure) => [failure, '\n']),
+        areSettingsSaved ? '' : tr('Some settings could not be saved.', 'برخی تنظیمات ذخیره نشدند.'),
+      ),
+    })
+    return
+  }
   // Browsers close only windows that stand for an app; a tab stays open.
   window.close()
   await showMessageDialog({
