@@ -2,7 +2,7 @@ import { numberFromText } from '../../app/numbers.ts'
 import { settingGet, settingSet } from '../../app/settings.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import { runReceiverCommands } from './commandRunner.ts'
-import { deviceStateText, watchLiveValue } from './liveData.ts'
+import { deviceStateNumber, deviceStateText, watchLiveValue } from './liveData.ts'
 import { activeDriver, receiverConnected } from './receiver.ts'
 import { receiverSession } from './sessionSignal.ts'
 import { wait } from './wait.ts'
@@ -24,7 +24,13 @@ export const currentAntennaHeight = new ValueHolder(DEFAULT_M)
 let appliedCommand: string | undefined
 let appliedMs = Number.NEGATIVE_INFINITY
 let sendingCommand: string | undefined
-let changes = 0
+/** The pole's height that the receiver last accepted or reported. */
+let heldM: number | undefined
+
+/** Pauses before a height is sent again that the receiver did not take; the last one stays. */
+const RETRY_MS = [2000, 5000, 10_000, 30_000]
+let failures = 0
+let waits = 0
 
 /** To be called at start-up, and when the setting was written by a restore. */
 export function restoreAntennaHeight(): void {
@@ -35,26 +41,36 @@ export function restoreAntennaHeight(): void {
 export function setAntennaHeight(heightM: number): void {
   currentAntennaHeight.value = heightM
   void settingSet(SETTING, heightM.toFixed(3))
-  void sendAfterLastChange()
+  void sendAfter(500)
 }
 
-async function sendAfterLastChange(): Promise<void> {
-  const change = ++changes
+/** Sends the height after a pause, unless a newer pause has begun. */
+async function sendAfter(pauseMs: number): Promise<void> {
+  const mine = ++waits
   const session = receiverSession()
-  await wait(500, session)
-  if (change === changes && !session.aborted) await sendAntennaHeight()
+  await wait(pauseMs, session)
+  if (mine === waits && !session.aborted) await sendAntennaHeight()
 }
 
-/** Tells the receiver the height unless it has it. A base keeps the height that it was set up with. */
+/**
+ * Tells the receiver the height unless it holds it, and again until it does: commands get lost, and some are refused
+ * for a while. A base keeps the height that it was set up with.
+ */
 export async function sendAntennaHeight(): Promise<void> {
-  const command = activeDriver.value.antennaHeightCommand(currentAntennaHeight.value)
+  const heightM = currentAntennaHeight.value
+  const command = activeDriver.value.antennaHeightCommand(heightM)
   const isBase = normaliseWorkMode(deviceStateText('device_work_mode')) === 'BASE'
   if (!receiverConnected.value || isBase || !command) return
-  if (command === (sendingCommand ?? appliedCommand)) return
+  if (sendingCommand ? command === sendingCommand : isAntennaHeightApplied()) return
+  const session = receiverSession()
   sendingCommand = command
-  const { ok } = await runReceiverCommands([command])
+  const { ok, lines } = await runReceiverCommands([command])
   if (sendingCommand === command) sendingCommand = undefined
+  if (session.aborted) return
   if (ok) noteApplied(command)
+  if (lines[0].outcome === 'accepted') heldM = heightM
+  if (isAntennaHeightApplied()) failures = 0
+  else void sendAfter(RETRY_MS[Math.min(failures++, RETRY_MS.length - 1)])
 }
 
 function noteApplied(command: string | undefined): void {
@@ -66,6 +82,12 @@ function noteApplied(command: string | undefined): void {
 export function noteAppliedAntennaHeight(heightM: number): void {
   const driver = activeDriver.value
   noteApplied(driver.antennaHeightCommand(heightM) ?? driver.tiltOnCommand(heightM))
+  heldM = heightM
+}
+
+/** The pole's height that the receiver computes with, as far as it told. */
+export function antennaHeightInReceiver(): number | undefined {
+  return heldM
 }
 
 /** When the receiver took the pole's height, by `performance.now()`: what it computed before is for another pole. */
@@ -77,6 +99,8 @@ export function antennaHeightAppliedMs(): number {
 export function forgetAppliedAntennaHeight(): void {
   appliedCommand = undefined
   appliedMs = Number.NEGATIVE_INFINITY
+  heldM = undefined
+  failures = 0
 }
 
 /** The receiver's own tilt solution is for the pole in use; also true for receivers that take no height. */
@@ -84,11 +108,18 @@ export function isAntennaHeightApplied(): boolean {
   const driver = activeDriver.value
   if (driver.antennaHeightCommand(2) === undefined) return true
   const command = driver.antennaHeightCommand(currentAntennaHeight.value)
-  return command !== undefined && command === appliedCommand
+  if (command === undefined) return false
+  if (!driver.reportsAntennaHeight()) return command === appliedCommand
+  return heldM !== undefined && Math.abs(heldM - currentAntennaHeight.value) < 0.001
 }
 
 watchLiveValue('device_antenna_mm', () => void sendAntennaHeight())
 // A base that becomes a rover needs the pole's height.
 watchLiveValue('device_work_mode', () => void sendAntennaHeight())
-// Some receivers take a height only after they have reported their own.
-watchLiveValue('device_antenna_height', () => void sendAntennaHeight())
+watchLiveValue('device_antenna_height', () => {
+  heldM = deviceStateNumber('device_antenna_height')
+  // What was computed before is for another pole.
+  appliedMs = performance.now()
+  // Some receivers take a height only after they have reported their own.
+  void sendAntennaHeight()
+})

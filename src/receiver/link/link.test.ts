@@ -172,6 +172,30 @@ test('a rover is told the height of the pole, half a second after its last chang
   expect(isAntennaHeightApplied()).toBe(true)
 })
 
+test('a height that the receiver refuses or leaves unanswered is sent until it is taken', async () => {
+  setAntennaHeight(2)
+  await connectAndSetUp()
+  const positions = setInterval(() => receiver.send('$GNGGA'), 1000)
+  const heights = () => receiver.written.filter((line) => line.includes('ANT_HEIGHT')).length
+  for (const answer of [() => [], (line: string) => [`GNSS,${line},ERROR,2`]]) {
+    const { answer: accept } = receiver
+    receiver.written.length = 0
+    receiver.answer = (line) => (line.includes('ANT_HEIGHT') ? answer(line) : accept(line))
+    setAntennaHeight(currentAntennaHeight.value - 0.1)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(isAntennaHeightApplied()).toBe(false)
+    expect(heights()).toBeGreaterThan(3)
+    expect(heights()).toBeLessThan(8)
+    receiver.answer = accept
+    await vi.advanceTimersByTimeAsync(35_000)
+    expect(isAntennaHeightApplied()).toBe(true)
+    const sent = heights()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(heights()).toBe(sent)
+  }
+  clearInterval(positions)
+})
+
 test('who watches a live value hears of the next receiver too', async () => {
   const seen: unknown[] = []
   const stop = watchLiveValue('device_model', () => seen.push(liveValue('device_model')))

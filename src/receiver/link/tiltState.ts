@@ -4,6 +4,7 @@ import { ValueHolder } from '../../app/valueHolder.ts'
 import type { InsSolution } from '../protocols/records.ts'
 import {
   antennaHeightAppliedMs,
+  antennaHeightInReceiver,
   currentAntennaHeight,
   isAntennaHeightApplied,
   noteAppliedAntennaHeight,
@@ -41,9 +42,15 @@ watchLiveValue('device_imu_state', followReceiver)
 
 /** Why positions of the pole tip cannot be had now. */
 export type TiltUnavailable =
-  'noDevice' | 'noData' | 'tiltRejected' | 'needsRtkFix' | 'converging' | 'noAntennaHeight'
+  | 'noDevice'
+  | 'noData'
+  | 'tiltRejected'
+  | 'needsRtkFix'
+  | 'converging'
+  | 'noAntennaHeight'
+  | 'otherAntennaHeight'
 
-const reasons: Record<TiltUnavailable, Text> = {
+const reasons: Record<Exclude<TiltUnavailable, 'otherAntennaHeight'>, Text> = {
   noDevice: tr('No tilt-capable receiver connected', 'گیرنده دارای قابلیت شیب متصل نیست'),
   noData: tr('No IMU data from the receiver', 'داده‌ای از IMU گیرنده دریافت نمی‌شود'),
   tiltRejected: tr('Tilt angle over the limit', 'زاویه شیب بیش از حد مجاز است'),
@@ -59,7 +66,21 @@ const reasons: Record<TiltUnavailable, Text> = {
 }
 
 export function tiltUnavailableReason(reason: TiltUnavailable): Text {
-  return reasons[reason]
+  return reason === 'otherAntennaHeight' ? otherHeightText() : reasons[reason]
+}
+
+function otherHeightText(): Text {
+  const hereM = currentAntennaHeight.value.toFixed(3)
+  const heldM = antennaHeightInReceiver()?.toFixed(3)
+  return heldM === undefined
+    ? tr(
+        `The receiver has not taken the antenna height of ${hereM} m yet, and does not tell which one it holds. It is sent again.`,
+        `گیرنده هنوز ارتفاع آنتن ${hereM} متر را نپذیرفته و ارتفاع خود را اعلام نکرده است. ارتفاع دوباره ارسال می‌شود.`,
+      )
+    : tr(
+        `The receiver computes tilt with an antenna height of ${heldM} m, but ${hereM} m is set here. It is sent again.`,
+        `گیرنده شیب را با ارتفاع آنتن ${heldM} متر حساب می‌کند، اما اینجا ${hereM} متر تنظیم شده است. ارتفاع دوباره ارسال می‌شود.`,
+      )
 }
 
 /** Why tilt survey cannot be used now; undefined when it can. */
@@ -71,7 +92,8 @@ export function readInsState(): TiltUnavailable | undefined {
   if (status.tiltRejected) return 'tiltRejected'
   if (status.needsRtkFix || latDeg === undefined) return 'needsRtkFix'
   if (!status.initialised) return 'converging'
-  return isAntennaHeightApplied() ? undefined : 'noAntennaHeight'
+  if (isAntennaHeightApplied()) return undefined
+  return currentAntennaHeight.value > 0 ? 'otherAntennaHeight' : 'noAntennaHeight'
 }
 
 /** The receiver has an IMU that is off and can be switched on. */

@@ -143,6 +143,11 @@ export abstract class ReceiverDriver {
     return undefined
   }
 
+  /** In place of an answer to that command, the receiver reports the height that it holds: `device_antenna_height`. */
+  reportsAntennaHeight(): boolean {
+    return false
+  }
+
   /** For receivers that report no serial number of their own. */
   usesBluetoothNameAsSerial(): boolean {
     return this.family === 'generic'

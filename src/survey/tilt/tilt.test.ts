@@ -127,6 +127,23 @@ describe('the tilt switch', () => {
     expect(freshTiltSolution()).toBeDefined()
   })
 
+  test('tilt waits for the height of the pole, and a refusal names both heights', async () => {
+    publishLiveValue('device_ins', ready)
+    const { answer } = receiver
+    receiver.answer = (line) => [`GNSS,${line},${line.startsWith('SET,HEIGHT') ? 'ERROR,2' : 'OK'}`]
+    setAntennaHeight(2)
+    const sentence = setInterval(() => publishLiveValue('device_ins', { ...ready }), 1000)
+    await tap()
+    expect(tiltSurveyEnabled.value).toBe(false)
+    expect(messages.at(-1)).toBe(
+      'The receiver computes tilt with an antenna height of 1.800 m, but 2.000 m is set here. It is sent again.',
+    )
+    receiver.answer = answer
+    await tap()
+    expect([tiltSurveyEnabled.value, messages.at(-1)]).toEqual([true, on])
+    clearInterval(sentence)
+  })
+
   test('a silent IMU is switched on, and tilt begins with its solution', async () => {
     receiver.answer = (line) => {
       if (line.startsWith('SET,IMU.ON')) {
@@ -173,16 +190,21 @@ describe('the tilt switch', () => {
   })
 
   test('initialised without the pole’s height, the receiver does not know its tip', async () => {
-    publishLiveValue('device_ins', solution({}))
+    let latest = solution({})
+    const sentence = setInterval(() => publishLiveValue('device_ins', { ...latest }), 1000)
     receiver.answer = (line) => [`GNSS,${line},ERROR,2`]
     setAntennaHeight(2.1)
     initialise.mockImplementation(async () => {
+      latest = ready
       publishLiveValue('device_ins', ready)
       return true
     })
-    await tap(100)
-    expect(tiltSurveyEnabled.value).toBe(false)
-    expect(messages).toEqual(['Set the antenna height first — the IMU needs it to locate the pole tip'])
+    await tap()
+    expect([tiltSurveyEnabled.value, readInsState()]).toEqual([false, 'otherAntennaHeight'])
+    setAntennaHeight(0)
+    await tap()
+    expect(messages.at(-1)).toBe('Set the antenna height first — the IMU needs it to locate the pole tip')
+    clearInterval(sentence)
   })
 
   test('a page that closes meanwhile changes nothing', async () => {

@@ -1,12 +1,17 @@
 import { showMessage } from '../../app/messages.ts'
 import { tr } from '../../app/texts.ts'
-import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
+import {
+  currentAntennaHeight,
+  isAntennaHeightApplied,
+  sendAntennaHeight,
+} from '../../receiver/link/antennaHeight.ts'
 import { tiltSurveyEnabled } from '../../receiver/link/linkState.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
 import {
   enableReceiverTilt,
   readInsState,
   receiverCanEnableTilt,
+  receiverReportsTilt,
   type TiltUnavailable,
   tiltUnavailableReason,
 } from '../../receiver/link/tiltState.ts'
@@ -52,6 +57,7 @@ async function prepareTilt(
   initialise: () => Promise<boolean>,
   pageGone: AbortSignal,
 ): Promise<TiltUnavailable | 'given up' | undefined> {
+  await tellAntennaHeight(pageGone)
   const problem = readInsState()
   if (problem === 'noData' && receiverCanEnableTilt()) {
     if (currentAntennaHeight.value <= 0) return 'noAntennaHeight'
@@ -64,8 +70,19 @@ async function prepareTilt(
     for (let poll = 0; poll < POLLS && readInsState() !== undefined; poll++) await wait(POLL_MS, pageGone)
     return readInsState()
   }
-  const canBeHelped = problem !== undefined && problem !== 'noDevice' && problem !== 'noAntennaHeight'
+  const needsPole = problem === 'noAntennaHeight' || problem === 'otherAntennaHeight'
+  const canBeHelped = problem !== undefined && problem !== 'noDevice' && !needsPole
   if (!canBeHelped || !activeDriver.value.capabilities().tiltSurvey) return problem
   // The receiver may be initialised and still not know the pole's height.
   return (await initialise()) ? readInsState() : 'given up'
+}
+
+/** The receiver's tilt is worth nothing with the height of another pole: it gets a last chance to take this one. */
+async function tellAntennaHeight(pageGone: AbortSignal): Promise<void> {
+  if (!receiverReportsTilt.value || currentAntennaHeight.value <= 0 || isAntennaHeightApplied()) return
+  showMessage(tr('Sending the antenna height to the receiver…', 'در حال ارسال ارتفاع آنتن به گیرنده…'), {
+    atTop: true,
+  })
+  void sendAntennaHeight()
+  for (let poll = 0; poll < POLLS && !isAntennaHeightApplied(); poll++) await wait(POLL_MS, pageGone)
 }

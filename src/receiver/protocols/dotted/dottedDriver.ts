@@ -349,12 +349,17 @@ const poleCalibrationKeys = new Set(['SENSOR.CALIBRATE.POLE', 'SENSOR.CALIBRATE.
 const asIs = (value: string) => value
 const trimmed = (value: string) => value.trim()
 const upperCase = (value: string) => value.trim().toUpperCase()
+const metresOfMillimetres = (value: string) => {
+  const millimetres = realField(value)
+  return millimetres === undefined ? undefined : millimetres / 1000
+}
 
 const publishedKeys: PublishedKeys<string> = {
   'DEVICE.INFO.MODEL': ['device_model', asIs],
   'DEVICE.INFO.SERIAL': ['device_serial', asIs],
   'DEVICE.INFO.FIRMWARE_VER': ['device_firmware', asIs],
   'DEVICE.INFO.MANUFACTURE_DATE': ['device_manufacture_date', asIs],
+  'DEVICE.ANT_HEIGHT': ['device_antenna_height', metresOfMillimetres],
   'DEVICE.POWER_SOURCE': ['device_power_source', asIs],
   'DEVICE.BATTERY_CHARGING': [
     'device_battery_charging',

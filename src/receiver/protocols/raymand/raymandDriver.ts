@@ -96,6 +96,9 @@ export class RaymandStatusApplier extends ReceiverDriver {
   override antennaHeightCommand(heightM: number): string | undefined {
     return heightM > 0 ? `antenna:${realText(heightM)}` : undefined
   }
+  override reportsAntennaHeight(): boolean {
+    return true
+  }
 
   override capabilities(): ReceiverCapabilities {
     const { hasModem, hasImu } = this.#state

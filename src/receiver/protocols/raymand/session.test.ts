@@ -7,7 +7,7 @@ import { isAntennaHeightApplied, setAntennaHeight } from '../../link/antennaHeig
 import { runReceiverCommands } from '../../link/commandRunner.ts'
 import { connectReceiver } from '../../link/connect.ts'
 import { lastEpoch } from '../../link/epochs.ts'
-import { liveValue } from '../../link/liveData.ts'
+import { liveValue, watchLiveValue } from '../../link/liveData.ts'
 import { activeDriver } from '../../link/receiver.ts'
 import { readInsState } from '../../link/tiltState.ts'
 import { registerTransport } from '../../link/transport.ts'
@@ -39,6 +39,19 @@ test('a session shows position, device and faults, and the pole is the one in us
   await vi.advanceTimersByTimeAsync(5000)
   expect([liveValue('device_antenna_height'), isAntennaHeightApplied()]).toEqual([1.8, true])
   expect(lastEpoch.value?.ellipsoidalHeightM).toBeCloseTo(1170.5 - 1.8 - 0.0769, 3)
+
+  // Set on the receiver's own pages meanwhile.
+  const reports: unknown[] = []
+  const stop = watchLiveValue('device_antenna_height', () => {
+    reports.push([liveValue('device_antenna_height'), isAntennaHeightApplied(), readInsState()])
+  })
+  void runReceiverCommands(['antenna:1.5'])
+  await vi.advanceTimersByTimeAsync(15_000)
+  stop()
+  expect(reports).toEqual([
+    [1.5, false, 'otherAntennaHeight'],
+    [1.8, true, undefined],
+  ])
 })
 
 test('a caster answers with its mount points through the receiver', async () => {
