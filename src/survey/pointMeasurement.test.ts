@@ -32,6 +32,7 @@ beforeEach(async () => {
   endSession = startSurveySession()
   measurement = openPointMeasurement(async () => true)
   receive()
+  receive()
 })
 
 afterEach(async () => {

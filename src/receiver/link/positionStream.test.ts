@@ -7,7 +7,7 @@ import { epochs, lastEpoch, livePosition, type PositionEpoch, positionAgeS } fro
 import { tiltSurveyEnabled } from './linkState.ts'
 import { clearLiveData, liveValue, publishLiveValue } from './liveData.ts'
 import { awaitAntenna, handleNmeaLine, resetReceiverFixDecoderState } from './positionStream.ts'
-import { activeDriver, receiverConnected, setDeviceStateValue } from './receiver.ts'
+import { activeDriver, type OpenLink, openLink, receiverConnected, setDeviceStateValue } from './receiver.ts'
 
 let received: PositionEpoch[]
 let stopListening: () => void
@@ -17,6 +17,10 @@ beforeEach(() => {
   useSilentEngine()
   clearLiveData()
   resetReceiverFixDecoderState()
+  openLink.value = {} as OpenLink
+  // The receiver has spoken before it has a position.
+  send(gga('115959.00', { fix: 0 }))
+  vi.advanceTimersByTime(1000)
   currentAntennaHeight.value = 0
   received = []
   stopListening = epochs.listen((epoch) => received.push(epoch))
@@ -24,6 +28,7 @@ beforeEach(() => {
 
 afterEach(() => {
   stopListening()
+  openLink.value = undefined
   vi.useRealTimers()
 })
 
@@ -103,6 +108,48 @@ test('after 3 s of silence there is no live position, and the last one shows its
   expect(positionAgeS.value).toBe(0)
   resetReceiverFixDecoderState()
   expect(vi.getTimerCount()).toBe(0)
+})
+
+const clock = (second: number) => `1200${String(second).padStart(2, '0')}.00`
+const rmc = (time: string) => wrapNmeaSentence(`GNRMC,${time},A,3541.98200,N,05120.28600,E,0.1,0,020526,,,R`)
+
+test.each([
+  ['GGA', (time: string) => gga(time)],
+  ['RMC', rmc],
+])('what piled up in a link that stood still is old, and so is what the receiver repeats (%s)', (_, at) => {
+  const pass = (second: number) => {
+    send(at(clock(second)))
+    vi.advanceTimersByTime(1000)
+  }
+  for (let second = 0; second < 3; second++) pass(second)
+  vi.advanceTimersByTime(30_500)
+  received = []
+  // A silence makes the app forget all else that the receiver told.
+  clearLiveData()
+  resetReceiverFixDecoderState()
+  for (let second = 3; second < 30; second++) {
+    send(wrapNmeaSentence(`GNGST,${clock(second)},,,,,0.010,0.010,0.020`), at(clock(second)))
+    expect([livePosition.value, positionAgeS.value]).toEqual([undefined, 33 - second])
+  }
+  expect([received, liveValue('ANY_fix_quality'), liveValue('ANY_hrms_m')]).toEqual([[], '', ''])
+  send(at(clock(33)))
+  expect([livePosition.value?.latDeg, positionAgeS.value]).toEqual([expect.closeTo(35.6997, 9), 0])
+
+  for (let repeat = 0; repeat < 5; repeat++) {
+    vi.advanceTimersByTime(1000)
+    send(at(clock(33)))
+  }
+  expect([livePosition.value, positionAgeS.value]).toEqual([undefined, 5])
+})
+
+test('without a fix there is no accuracy, neither the last good one nor one of zero', () => {
+  const accuracy = (sigma: string) => wrapNmeaSentence(`GNGST,120000.00,,,,,${sigma},${sigma},${sigma}`)
+  send(gga('120000.00'), accuracy('0.010'))
+  expect(liveValue('ANY_vrms_m')).toBe(0.01)
+  send(gga('120001.00', { fix: 0 }))
+  expect([liveValue('ANY_fix_quality'), liveValue('ANY_vrms_m')]).toEqual([0, ''])
+  send(accuracy('0.000'))
+  expect(liveValue('ANY_vrms_m')).toBe('')
 })
 
 test('sigmas that no longer come do not vouch for new positions', () => {

@@ -22,6 +22,7 @@ import { METRES_PER_SECOND_IN_KNOT } from '../protocols/nmeaFields.ts'
 import type { AntennaRecord } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'
 import { epochs, LIVE_POSITION_MS, lastEpoch, livePosition, positionAgeS } from './epochs.ts'
+import { followLinkDelay, type LinkDelay, momentMs } from './linkDelay.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
 import {
   clearLiveFixKeys,
@@ -30,24 +31,24 @@ import {
   publishKnownLiveValue,
   publishLiveValue,
 } from './liveData.ts'
-import { nmeaLineStream } from './receiver.ts'
+import { nmeaLineStream, type OpenLink, openLink } from './receiver.ts'
 import { freshTiltSolution } from './tiltState.ts'
+import { timeOfDayStepMs } from './timeOfDay.ts'
 
 /** Sigmas and DOPs come with sentences of their own; older ones say nothing about the position of now. */
 const QUALITY_MS = 10_000
 /** A satellite counts as tracked this long after its last signal. */
 const TRACKED_MS = 10_000
-const DAY_MS = 86_400_000
 
 interface FixState {
   geoidSeparationM?: number
   vdop?: number
   gnssTimeMs?: number
-  /** When GGA last had a position: RMC, which carries fewer decimals, then keeps quiet. */
-  ggaPositionMs?: number
+  /** When the last GGA came: RMC, which carries fewer decimals, then keeps quiet. */
+  ggaMs?: number
   /** GGA field 1 of the last epoch. */
   epochTimeOfDayMs?: number
-  gstMs?: number
+  accuracy?: { hrmsM: number | undefined; vrmsM: number | undefined; receivedMs: number }
   gsaMs?: number
   /** The receiver may still tell the offsets of its antenna; without them heights are a hand's breadth off. */
   awaitsAntenna?: boolean
@@ -59,8 +60,11 @@ interface FixState {
 
 const noFix = (): FixState => ({ inView: new Map(), tracked: new Map(), trackedCheckMs: 0 })
 let fix = noFix()
+/** The moment of the last position, on `performance.now()`. */
 let lastPositionMs = 0
 let ageTimer: ReturnType<typeof setTimeout> | undefined
+/** Outlives a silence, since what comes after it may have waited on the way. */
+let delay: { link: OpenLink | undefined; last: LinkDelay } | undefined
 
 /** `now` counts on when the device's clock is set. */
 const handlers: Record<NmeaKind, (sentence: NmeaSentence, now: number) => void> = {
@@ -103,37 +107,42 @@ export function awaitAntenna(isAwaited: boolean): void {
 }
 
 function readGga(gga: NmeaSentence, now: number): void {
-  // Some receivers have codes of their own above 9: a position with one is a position, but no RTK.
-  const fixQuality = nmeaInteger(gga, 6)
+  fix.ggaMs = now
+  const solution = readSolution(gga)
+  const { fixQuality } = solution
   const geoidSeparationM = nmeaNumber(gga, 11)
-  const correctionAgeS = nmeaNumber(gga, 13)
-  const satellitesUsed = nmeaInteger(gga, 7)
-  publishLiveValue('ANY_fix_quality', fixQuality ?? '')
-  publishLiveValue('ANY_dgps_age_s', correctionAgeS ?? '')
-  if (satellitesUsed !== undefined) publishLiveValue('n_sats', satellitesUsed)
   if (geoidSeparationM !== undefined) {
     fix.geoidSeparationM = geoidSeparationM
     publishLiveValue('ANY_geoid_sep_m', geoidSeparationM)
   }
+  const timeOfDayMs = parseNmeaUtcTime(nmeaField(gga, 1))
+  const linkDelay = timeOfDayMs === undefined ? undefined : followDelay(timeOfDayMs, now)
   const antenna = ggaLatLon(gga)
-  if (!antenna || !fixQuality) return
+  if (!antenna || !fixQuality) {
+    publishSolution(solution)
+    publishAccuracy(now)
+    return
+  }
+  // A sentence sent once more tells nothing new, and one without a time could be of any moment.
+  if (!linkDelay || timeOfDayMs === undefined || timeOfDayMs === fix.epochTimeOfDayMs) return
 
-  fix.ggaPositionMs = now
+  fix.epochTimeOfDayMs = timeOfDayMs
   const hdop = nmeaNumber(gga, 8)
-  if (hdop !== undefined) publishLiveValue('hdop', hdop)
   const ground = reduceToGround(antenna, nmeaNumber(gga, 9))
   const { position, orthometricHeightM, ellipsoidalHeightM, tiltActive } = ground
-  publishLiveValue('alt', orthometricHeightM ?? '')
-  publishPosition(position, tiltActive)
-
-  const timeOfDayMs = parseNmeaUtcTime(nmeaField(gga, 1))
-  if (timeOfDayMs === undefined || timeOfDayMs === fix.epochTimeOfDayMs) return
-  fix.epochTimeOfDayMs = timeOfDayMs
-  dropOldQuality(now)
+  const isLive = isOfNow(linkDelay)
+  if (isLive) {
+    publishSolution(solution)
+    dropOldDops(now)
+    if (hdop !== undefined) publishLiveValue('hdop', hdop)
+    publishLiveValue('alt', orthometricHeightM ?? '')
+    publishPosition(position, tiltActive, momentMs(linkDelay))
+    publishAccuracy(now)
+  } else showAgeOf(linkDelay)
   const epoch = {
     ...position,
     timeOfDayMs,
-    gnssTimeMs: fix.gnssTimeMs === undefined ? undefined : nearestTime(timeOfDayMs, fix.gnssTimeMs),
+    gnssTimeMs: fix.gnssTimeMs && fix.gnssTimeMs + timeOfDayStepMs(fix.gnssTimeMs, timeOfDayMs),
     receivedMs: Date.now(),
     tiltActive,
     orthometricHeightM,
@@ -141,9 +150,8 @@ function readGga(gga: NmeaSentence, now: number): void {
     geoidSeparationM: fix.geoidSeparationM,
     antennaHeightM: Math.max(0, currentAntennaHeight.value),
     antenna: antennaRecord(),
+    ...solution,
     fixQuality,
-    satellitesUsed,
-    correctionAgeS,
     hdop,
     vdop: fix.vdop,
     pdop: deviceStateNumber('pdop'),
@@ -151,7 +159,26 @@ function readGga(gga: NmeaSentence, now: number): void {
     vrmsM: deviceStateNumber('ANY_vrms_m'),
   }
   lastEpoch.value = epoch
-  if (epoch.antenna || !fix.awaitsAntenna) epochs.emit(epoch)
+  if (isLive && (epoch.antenna || !fix.awaitsAntenna)) epochs.emit(epoch)
+}
+
+function readSolution(gga: NmeaSentence) {
+  return {
+    // Some receivers have codes of their own above 9: a position with one is a position, but no RTK.
+    fixQuality: nmeaInteger(gga, 6),
+    satellitesUsed: nmeaInteger(gga, 7),
+    correctionAgeS: nmeaNumber(gga, 13),
+  }
+}
+
+function publishSolution({
+  fixQuality,
+  satellitesUsed,
+  correctionAgeS,
+}: ReturnType<typeof readSolution>): void {
+  publishLiveValue('ANY_fix_quality', fixQuality ?? '')
+  publishLiveValue('ANY_dgps_age_s', correctionAgeS ?? '')
+  if (satellitesUsed !== undefined) publishLiveValue('n_sats', satellitesUsed)
 }
 
 function readRmc(rmc: NmeaSentence, now: number): void {
@@ -163,10 +190,23 @@ function readRmc(rmc: NmeaSentence, now: number): void {
     publishLiveValue('speed_mph', speed * 2.23694)
   }
   publishGnssTime(rmcDateTime(rmc))
+  const timeOfDayMs = parseNmeaUtcTime(nmeaField(rmc, 1))
+  const ggaComes = fix.ggaMs !== undefined && now - fix.ggaMs < LIVE_POSITION_MS
+  if (ggaComes || timeOfDayMs === undefined) return
+  const linkDelay = followDelay(timeOfDayMs, now)
   const position = rmcLatLon(rmc)
-  const ggaIsLive = fix.ggaPositionMs !== undefined && now - fix.ggaPositionMs < LIVE_POSITION_MS
   // Status "V": the receiver repeats an old position.
-  if (position && nmeaField(rmc, 2) !== 'V' && !ggaIsLive) publishPosition(position, false)
+  if (!position || nmeaField(rmc, 2) === 'V') return
+  if (isOfNow(linkDelay)) publishPosition(position, false, momentMs(linkDelay))
+  else showAgeOf(linkDelay)
+}
+
+function followDelay(timeOfDayMs: number, arrivedMs: number): LinkDelay {
+  const link = openLink.value
+  const known = delay?.link === link ? delay?.last : undefined
+  const last = followLinkDelay(known, { timeOfDayMs, arrivedMs, deviceMs: Date.now() })
+  delay = { link, last }
+  return last
 }
 
 function readGsa(gsa: NmeaSentence, now: number): void {
@@ -178,23 +218,25 @@ function readGsa(gsa: NmeaSentence, now: number): void {
 }
 
 function readGst(gst: NmeaSentence, now: number): void {
-  fix.gstMs = now
-  publishLiveValue('ANY_hrms_m', gstHorizontalSigma(gst) ?? '')
-  publishLiveValue('ANY_vrms_m', nmeaNumber(gst, 8) ?? '')
+  fix.accuracy = { hrmsM: gstHorizontalSigma(gst), vrmsM: nmeaNumber(gst, 8), receivedMs: now }
+  publishAccuracy(now)
 }
 
-function dropOldQuality(now: number): void {
-  if (fix.gstMs !== undefined && now - fix.gstMs > QUALITY_MS) {
-    fix.gstMs = undefined
-    publishLiveValue('ANY_hrms_m', '')
-    publishLiveValue('ANY_vrms_m', '')
-  }
-  if (fix.gsaMs !== undefined && now - fix.gsaMs > QUALITY_MS) {
-    fix.gsaMs = undefined
-    fix.vdop = undefined
-    publishLiveValue('pdop', '')
-    publishLiveValue('vdop', '')
-  }
+/** An accuracy is that of a position: beside none it would pass for a good one. */
+function publishAccuracy(now: number): void {
+  const hasFix = livePosition.value !== undefined && liveValue('ANY_fix_quality') !== 0
+  const isOld = fix.accuracy !== undefined && now - fix.accuracy.receivedMs > QUALITY_MS
+  const { hrmsM = '', vrmsM = '' } = (hasFix && !isOld && fix.accuracy) || {}
+  publishLiveValue('ANY_hrms_m', hrmsM)
+  publishLiveValue('ANY_vrms_m', vrmsM)
+}
+
+function dropOldDops(now: number): void {
+  if (fix.gsaMs === undefined || now - fix.gsaMs <= QUALITY_MS) return
+  fix.gsaMs = undefined
+  fix.vdop = undefined
+  publishLiveValue('pdop', '')
+  publishLiveValue('vdop', '')
 }
 
 function readGsv(gsv: NmeaSentence, now: number): void {
@@ -259,25 +301,35 @@ function antennaRecord(): AntennaRecord | undefined {
   return (liveValue('device_antenna_mm') as AntennaRecord | '') || undefined
 }
 
+/** False for a position that waited on its way, or may have. */
+function isOfNow(linkDelay: LinkDelay): boolean {
+  return !linkDelay.trial && performance.now() - momentMs(linkDelay) < LIVE_POSITION_MS
+}
+
 /** Makes a position the receiver's present one, for drawing; measuring counts epochs. */
-export function publishPosition(position: LatLon, tiltActive: boolean): void {
+export function publishPosition(position: LatLon, tiltActive: boolean, ofMs = performance.now()): void {
   publishLiveValue('tilt_active', tiltActive)
   publishLiveValue('lat', position.latDeg)
   publishLiveValue('lon', position.lonDeg)
   livePosition.value = position
-  positionAgeS.value = 0
-  lastPositionMs = performance.now()
-  if (ageTimer === undefined) watchAge()
+  lastPositionMs = ofMs
+  watchAge()
 }
 
-/** One timer for all positions: it wakes when the last one may have become too old, then every second. */
+function showAgeOf(linkDelay: LinkDelay): void {
+  if (livePosition.value) loseLivePosition()
+  lastPositionMs = momentMs(linkDelay)
+  watchAge()
+}
+
+/** Wakes when the last position becomes too old, then every second. */
 function watchAge(): void {
+  clearTimeout(ageTimer)
   const ageMs = performance.now() - lastPositionMs
-  if (ageMs >= LIVE_POSITION_MS) {
-    if (livePosition.value) loseLivePosition()
-    positionAgeS.value = Math.floor(ageMs / 1000)
-  }
-  ageTimer = setTimeout(watchAge, ageMs < LIVE_POSITION_MS ? LIVE_POSITION_MS - ageMs : 1000)
+  const isOld = ageMs >= LIVE_POSITION_MS
+  if (isOld && livePosition.value) loseLivePosition()
+  positionAgeS.value = isOld ? Math.floor(ageMs / 1000) : 0
+  ageTimer = setTimeout(watchAge, isOld ? 1000 : LIVE_POSITION_MS - ageMs)
 }
 
 /** From here on the last position is only history. */
@@ -288,12 +340,6 @@ function loseLivePosition(): void {
     publishKnownLiveValue(key, '')
   }
   publishLiveValue('tilt_active', false)
-}
-
-/** The moment with this time of day that lies nearest to a known one. */
-function nearestTime(timeOfDayMs: number, knownMs: number): number {
-  const sameDay = Math.floor(knownMs / DAY_MS) * DAY_MS + timeOfDayMs
-  return sameDay + Math.round((knownMs - sameDay) / DAY_MS) * DAY_MS
 }
 
 function sum(a: number | undefined, b: number | undefined): number | undefined {

@@ -8,8 +8,10 @@ import { useEffect, useState } from 'react'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
+import { positionAgeS } from '../link/epochs.ts'
 import { liveValue, watchLiveValue } from '../link/liveData.ts'
 import { nmeaLineStream } from '../link/receiver.ts'
+import { useLiveHolder } from '../link/useLiveValue.tsx'
 import { parseNmeaSentence } from '../protocols/nmea.ts'
 import type { SnrTable } from '../protocols/records.ts'
 import { SatelliteListView } from './SatelliteListView.tsx'
@@ -25,6 +27,8 @@ export default function SkyPlotScreen() {
   const [tab, setTab] = useState<'sky' | 'list'>('sky')
   const model = useSatelliteModel()
   const rows = model.rows
+  // Sentences that waited on their way tell of a solution that is gone.
+  const isOld = Boolean(useLiveHolder(positionAgeS)) && model.fix.position !== undefined
   return (
     <Screen title={tr('Skyplot', 'اسکای‌پلات')} fill>
       <Tabs
@@ -51,7 +55,7 @@ export default function SkyPlotScreen() {
       {tab === 'sky' ? (
         <Box sx={{ flex: 1, overflow: 'auto' }}>
           <Box sx={{ maxWidth: 640, mx: 'auto', px: 0.5 }}>
-            <SatellitePositionSummary fix={model.fix} rowCount={rows.length} />
+            <SatellitePositionSummary fix={isOld ? {} : model.fix} rowCount={rows.length} />
             <Divider sx={{ mb: 1.25 }} />
             <ConstellationLegend />
             <SkyPlot rows={rows} />

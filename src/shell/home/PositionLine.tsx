@@ -63,7 +63,8 @@ function LinkStatus() {
 function Position() {
   const t = useText()
   const epoch = useLiveHolder(lastEpoch)
-  const position = useLiveHolder(livePosition) ?? epoch
+  const live = useLiveHolder(livePosition)
+  const position = live ?? epoch
   const ageS = useLiveHolder(positionAgeS) ?? 0
   if (!position) {
     return <Box sx={lines}>{t(tr('Waiting for a position…', 'در انتظار موقعیت…'))}</Box>
@@ -82,7 +83,7 @@ function Position() {
           // It stays in one line, also where the device's text is large.
           fontSize: 'min(1.02rem, 4.4vw)',
           whiteSpace: 'nowrap',
-          opacity: ageS > 0 ? 0.5 : 1,
+          opacity: live ? 1 : 0.5,
         }}
       >
         {Math.abs(latDeg).toFixed(7)}° {latDeg < 0 ? 'S' : 'N'}

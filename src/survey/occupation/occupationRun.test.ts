@@ -24,6 +24,7 @@ beforeEach(async () => {
     await settingSet(key, value)
   }
   run = new OccupationRun(readOccupationSettings(), 'control', () => 'warning')
+  await pass(1, 0)
 })
 
 afterEach(async () => {

@@ -1,6 +1,6 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { TestEngine } from '../../../test/engine.ts'
 import { epochSentences } from '../../../test/epochSentences.ts'
 import { createDefaultProject, startTestProject } from '../../../test/project.ts'
@@ -24,7 +24,9 @@ let second = 0
 beforeEach(async () => {
   running = await startTestProject()
   await settingSet('ps_occupation_epochs', '3')
+  vi.useFakeTimers({ toFake: ['performance'] })
   loseReceiver()
+  receive(2, 0)
   currentAntennaHeight.value = 2
   measurement = new TopoPointMeasurement()
 })
@@ -33,6 +35,7 @@ afterEach(async () => {
   measurement.close()
   loseReceiver()
   shownMessage.value = undefined
+  vi.useRealTimers()
   await running.close()
 })
 
@@ -42,6 +45,7 @@ const photo = (content: string) => new Blob([content])
 
 function receive(count: number, fixQuality = 4): void {
   for (let epoch = 0; epoch < count; epoch++) {
+    vi.advanceTimersByTime(1000)
     for (const line of epochSentences(second++, fixQuality)) handleNmeaLine(line)
   }
 }
