@@ -32,6 +32,7 @@ export type ProjectFiles = ReturnType<typeof openProjectFiles>
 export function openProjectFiles(dataFolder: string, release: (path: string) => void) {
   const projectsFolder = resolveDataPath(dataFolder, `${userFolder}/Projects`)
   const backupFolder = resolveDataPath(dataFolder, `${userFolder}/Backup`)
+  const deletedFolder = resolveDataPath(dataFolder, `${userFolder}/Deleted`)
   const statePath = join(backupFolder, 'backup_state.json')
   const places = (name: string) => projectPlaces(dataFolder, name)
 
@@ -161,6 +162,17 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
       beginMoves(dataFolder, journal)
       return journal
     },
+    /** The same for what is kept of a deleted project. */
+    beginMoveOfDeleted(from: string, to: string, settings: SettingChanges): MoveJournal {
+      const [old, next] = [places(from), places(to)]
+      const moves = [
+        ...planMove(dataFolder, old.keptFiles, next.keptFiles),
+        ...planMove(dataFolder, old.snapshots, next.snapshots),
+      ]
+      const journal: MoveJournal = { moves, settings }
+      beginMoves(dataFolder, journal)
+      return journal
+    },
     undoMove: (journal: MoveJournal): void => undoMoves(dataFolder, journal),
     endMove(from: string, to: string): void {
       endMoves(dataFolder)
@@ -168,7 +180,13 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
       if (last) writeState({ ...others, [to]: last })
     },
 
-    /** Deletes the database. Its photos wait beside its snapshots and come back with a restored one. */
+    /** Names under which snapshots or files are kept, of deleted projects and of others. */
+    keptNames(): string[] {
+      const names = [backupFolder, deletedFolder].flatMap(folderNames)
+      return [...new Set(names)]
+    },
+
+    /** Deletes the database. Its photos come back with a restored snapshot. */
     removeProject(name: string): void {
       const { database, files, keptFiles } = places(name)
       release(database)
@@ -178,10 +196,8 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     },
 
     snapshotGroups(): SnapshotGroup[] {
-      if (!existsSync(backupFolder)) return []
-      return readdirSync(backupFolder, { withFileTypes: true })
-        .filter((entry) => entry.isDirectory() && isSafeProjectName(entry.name))
-        .map(({ name }) => ({
+      return folderNames(backupFolder)
+        .map((name) => ({
           project: name,
           snapshots: listSnapshots(join(backupFolder, name)),
           databaseExists: existsSync(places(name).database),
@@ -245,6 +261,14 @@ export function removeLeftovers(dataFolder: string): void {
       if (/\.part(-journal)?$/.test(entry)) rmSync(join(folder, entry), { force: true })
     }
   }
+}
+
+/** The folders that belong to projects. */
+function folderNames(folder: string): string[] {
+  if (!existsSync(folder)) return []
+  return readdirSync(folder, { withFileTypes: true })
+    .filter((entry) => entry.isDirectory() && isSafeProjectName(entry.name))
+    .map(({ name }) => name)
 }
 
 function databaseStats(path: string): { size: number; modified: number } {

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { MethodError } from './errors.ts'
 import { resolveDataPath, userFolder } from './paths.ts'
 
@@ -27,11 +26,10 @@ export function projectPlaces(dataFolder: string, name: string): ProjectPlaces {
   if (!isSafeProjectName(name)) {
     throw new MethodError('refused', `not a name for a project: ${JSON.stringify(name)}`)
   }
-  const snapshots = resolveDataPath(dataFolder, `${userFolder}/Backup/${name}`)
   return {
     database: resolveDataPath(dataFolder, `${userFolder}/Projects/${name}.sqlite`),
     files: resolveDataPath(dataFolder, `${userFolder}/Projects/${name}`),
-    snapshots,
-    keptFiles: join(snapshots, 'files'),
+    snapshots: resolveDataPath(dataFolder, `${userFolder}/Backup/${name}`),
+    keptFiles: resolveDataPath(dataFolder, `${userFolder}/Deleted/${name}`),
   }
 }

@@ -14,7 +14,11 @@ export interface ProjectsMethods {
   create(args: { name: string; utm: string; srid: number | null }): Promise<void>
   /** Moves everything of a project and writes the settings that name it, as one step: all of it or nothing. */
   rename(args: { from: string; to: string; settings: SettingChanges }): Promise<void>
-  /** Deletes the database; photos are kept beside the snapshots. */
+  /** The same for what is kept of a deleted project: its snapshots and photos. */
+  renameDeleted(args: { from: string; to: string; settings: SettingChanges }): Promise<void>
+  /** Names under which snapshots or photos are kept, also those of deleted projects. */
+  keptNames(): Promise<string[]>
+  /** Deletes the database; snapshots and photos are kept. */
   remove(args: { name: string }): Promise<void>
   /** Copies the database to a path such as "Download/Orvane/exports/Site.sqlite". */
   exportDatabase(args: { name: string; to: string }): Promise<void>
@@ -77,22 +81,29 @@ export function openProjects(
     return failures
   }
 
+  async function move(
+    begin: 'beginMove' | 'beginMoveOfDeleted',
+    { from, to, settings: changes }: { from: string; to: string; settings: SettingChanges },
+  ): Promise<void> {
+    const journal = await files(begin, from, to, changes)
+    const before = Object.fromEntries(Object.keys(changes).map((key) => [key, settings.get(key) ?? null]))
+    try {
+      await settings.write({ changes })
+    } catch (error) {
+      await files('undoMove', journal)
+      // The refused values would go out with the next change.
+      settings.write({ changes: before }).catch(() => undefined)
+      throw error
+    }
+    await files('endMove', from, to)
+  }
+
   return {
     list: () => files('projectNames'),
     create: ({ name, utm, srid }) => files('createProject', name, utm, srid),
-    async rename({ from, to, settings: changes }) {
-      const journal = await files('beginMove', from, to, changes)
-      const before = Object.fromEntries(Object.keys(changes).map((key) => [key, settings.get(key) ?? null]))
-      try {
-        await settings.write({ changes })
-      } catch (error) {
-        await files('undoMove', journal)
-        // The refused values would go out with the next change.
-        settings.write({ changes: before }).catch(() => undefined)
-        throw error
-      }
-      await files('endMove', from, to)
-    },
+    rename: (args) => move('beginMove', args),
+    renameDeleted: (args) => move('beginMoveOfDeleted', args),
+    keptNames: () => files('keptNames'),
     remove: ({ name }) => files('removeProject', name),
     exportDatabase: ({ name, to }) => files('exportProject', name, to),
     snapshots: () => files('snapshotGroups'),

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { siteCalibration } from '../../test/calibration.ts'
@@ -219,6 +219,53 @@ test('a deleted project comes back from its snapshot as it was, with its calibra
   expect(await places()).toEqual(before)
   const gone = await restoreSnapshot('Site', 'gone.sqlite')
   expect(gone).toMatchObject({ text: { en: 'Restore failed: Backup file is gone: gone.sqlite' } })
+})
+
+test('a new project with the name of a deleted one shares nothing with it, and both can be restored', async () => {
+  const photos = (name: string) => join(home, `Projects/${name}/photos`)
+  async function fill(point: string): Promise<void> {
+    await storeMeasuredPoint({ ...place, name: point })
+    mkdirSync(photos('default'), { recursive: true })
+    writeFileSync(join(photos('default'), `${point}.jpg`), point)
+    await callEngine('projects', 'snapshot', { name: 'default' })
+  }
+  await saveProject(project('default'), { ...form('default', 'UTM 40N'), description: 'west gate' })
+  await calibrate()
+  await fill('old')
+  const old = project('default')
+  await deleteProject(old)
+  await fill('new')
+  expect(siteCalibrationLibrary.params).toBeUndefined()
+
+  const groups = await callEngine('projects', 'snapshots')
+  expect(groups.map((group) => [group.project, group.snapshots.length, group.databaseExists])).toEqual([
+    ['default', 1, true],
+    ['default (2)', 1, false],
+  ])
+  expect(await restoreSnapshot('default (2)', groups[1].snapshots[0].fileName)).toEqual({ ok: true })
+  expect(project('default (2)')).toEqual({ ...old, name: 'default (2)', updated_at: expect.any(Number) })
+  expect(readdirSync(photos('default (2)'))).toEqual(['old.jpg'])
+  expect(readdirSync(photos('default'))).toEqual(['new.jpg'])
+  expect((await queryProjectPoints('default (2)')).map(({ name }) => name)).toEqual(['old'])
+  expect((await queryProjectPoints('default')).map(({ name }) => name)).toEqual(['new'])
+  await projectList.setActive(old.id)
+  expect(siteCalibrationLibrary.appliedParams).toEqual(calibration)
+
+  // A rename and a file from elsewhere take such a name too.
+  await deleteProject(project('default (2)'))
+  expect(await saveProject(project('default'), form('default (2)'))).toEqual({ ok: true })
+  await saveProject(undefined, form('Other'))
+  await deleteProject(project('default (2)'))
+  copyFileSync(join(home, 'Projects/Other.sqlite'), join(home, 'Projects/default (2).sqlite'))
+  await syncProjectsWithDatabaseFiles()
+  expect(project('default (2)').description).toBe('')
+  expect(readdirSync(join(home, 'Backup')).sort()).toEqual([
+    'backup_state.json',
+    'default (3)',
+    'default (4)',
+  ])
+  expect(readdirSync(join(home, 'Deleted/default (3)/photos'))).toEqual(['old.jpg'])
+  expect(readdirSync(join(home, 'Deleted/default (4)/photos'))).toEqual(['new.jpg'])
 })
 
 test('databases in the folder and records in the list find each other', async () => {

@@ -5,7 +5,13 @@ import { settingGet } from '../app/settings.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { parseUtmZoneText, utmZoneFromLatLon, utmZoneLabel } from '../geodesy/utm.ts'
 import { callEngine, EngineError } from '../platform/engine.ts'
-import { bringProjectBack, removeProjectSettings } from './deletedProjects.ts'
+import {
+  bringProjectBack,
+  isDeletedProject,
+  keepProjectSettings,
+  removeProjectSettings,
+  setDeletedProjectAside,
+} from './deletedProjects.ts'
 import {
   firstPointPosition,
   type GridChange,
@@ -64,7 +70,10 @@ export function saveProject(edited: ProjectRecord | undefined, form: ProjectForm
         return { ok: false, text: nameTakenText(name), field: 'name' }
       }
       if (edited && databases.includes(edited.name)) await changeDatabase(edited, record)
-      else await createProjectDatabase(name, record.coordinate_system)
+      else {
+        if (!edited) await setDeletedProjectAside(name)
+        await createProjectDatabase(name, record.coordinate_system)
+      }
     } catch (error) {
       const reason = failureReason(error)
       return {
@@ -92,6 +101,7 @@ async function changeDatabase(old: ProjectRecord, next: ProjectRecord): Promise<
   await setProjectDatabaseUtm(old.name, next.coordinate_system)
   if (old.name === next.name) return
   try {
+    await setDeletedProjectAside(next.name, old.name)
     await holdPointsDuring(async () => {
       await callEngine('projects', 'rename', {
         from: old.name,
@@ -133,6 +143,8 @@ export function syncProjectsWithDatabaseFiles(): Promise<void> {
     const found: ProjectRecord[] = []
     for (const name of databases) {
       if (projectList.records.some((project) => project.name === name)) continue
+      // A file that was copied here is another project.
+      if (isDeletedProject(name)) await setDeletedProjectAside(name)
       const coordinate_system =
         (await readDatabaseCoordinateSystem(name)) ??
         (await zoneOfFirstPoint(name)) ??
@@ -190,20 +202,24 @@ export function deleteProject(project: ProjectRecord, withoutBackup = false): Pr
     } catch (error) {
       return { kind: 'failed', reason: failureReason(error) }
     }
-    if (others.length === 0) {
-      // Under a new id: what was kept under the old one belongs to the deleted project.
-      others.push(newProjectRecord({ id: newTimestampId(), name: 'default' }))
-      await makeMissingDatabase(others[0])
-    }
+    const snapshots = await callEngine('projects', 'snapshots').catch(() => [])
+    if (snapshots.some((group) => group.project === name)) await keepProjectSettings(project)
+    if (others.length === 0) others.push(await makeDefaultProject())
     const { records, activeId } = withValidActiveProject(others, projectList.activeId)
     await projectList.replaceAll(records, activeId)
-    const snapshots = await callEngine('projects', 'snapshots').catch(() => [])
-    await removeProjectSettings(
-      project,
-      snapshots.some((group) => group.project === name),
-    )
+    await removeProjectSettings(project)
     return { kind: 'deleted' }
   })
+}
+
+/** Under a new id: what is kept under the old one belongs to the deleted project. */
+async function makeDefaultProject(): Promise<ProjectRecord> {
+  const project = newProjectRecord({ id: newTimestampId(), name: 'default' })
+  await setDeletedProjectAside(project.name).catch((error) => {
+    engineDebugLog(`what is kept of the old "${project.name}" was not set aside: ${errorText(error)}`)
+  })
+  await makeMissingDatabase(project)
+  return project
 }
 
 export async function setActiveProject(id: string): Promise<void> {
@@ -213,9 +229,11 @@ export async function setActiveProject(id: string): Promise<void> {
 /** Puts a snapshot in the place of the project's database, which is saved as a snapshot itself. */
 export async function restoreSnapshot(projectName: string, fileName: string): Promise<ActionResult> {
   try {
-    await inTurn(() => callEngine('projects', 'restore', { name: projectName, fileName }))
     const findListed = () => projectList.records.find(({ name }) => name === projectName)
-    const isKnown = findListed() !== undefined || (await bringProjectBack(projectName))
+    const isKnown = await inTurn(async () => {
+      await callEngine('projects', 'restore', { name: projectName, fileName })
+      return findListed() !== undefined || bringProjectBack(projectName)
+    })
     await syncProjectsWithDatabaseFiles()
     const listed = findListed()
     if (!listed) return { ok: true }

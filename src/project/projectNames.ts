@@ -1,7 +1,7 @@
 import { type Text, tr } from '../app/texts.ts'
 
 /** Leaves room in a file name (255 bytes) for what exports and snapshots add; the engine checks the same. */
-const NAME_LIMIT_BYTES = 180
+export const NAME_LIMIT_BYTES = 180
 
 /** Why a name can't be a project's name: its database, photos and exports are files of that name. */
 export function projectNameProblem(name: string): Text | undefined {
