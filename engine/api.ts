@@ -2,6 +2,7 @@
  * All that the engine answers, by channel and method. The app imports these types only, so a misspelt
  * call does not compile. Every method takes one argument (or none) and answers with a value.
  */
+import type { CorrectionsEvent, CorrectionsMethods } from './corrections.ts'
 import type { DatabaseMethods } from './database.ts'
 import type { DeviceMethods } from './device.ts'
 import type { FilesMethods } from './files.ts'
@@ -19,6 +20,7 @@ export interface EngineChannels {
   'com.orvane.plovex/engine': DeviceMethods & SerialMethods
   'com.orvane.plovex/rtk_wifi': WifiMethods
   'com.orvane.plovex/phone_nmea': PhoneNmeaMethods
+  'com.orvane.plovex/corrections': CorrectionsMethods
 }
 
 /** What the engine tells without being asked, by channel. */
@@ -26,6 +28,7 @@ export interface EngineEvents {
   'com.orvane.plovex/engine_events': Record<string, unknown>
   'com.orvane.plovex/rtk_wifi_events': RtkWifiEvent
   'com.orvane.plovex/phone_nmea': PhoneNmeaEvent
+  'com.orvane.plovex/corrections': CorrectionsEvent
 }
 
 /** A damaged file that was set aside when the engine started. */

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { appendFile, mkdir, rename, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { redact } from '../src/app/redaction.ts'
 import { resolveDataPath } from './paths.ts'
 
 /** The methods of the native engine's channel that need no receiver link. */
@@ -40,7 +41,7 @@ export function openDevice(dataFolder: string): Device {
 
   return {
     async dlog({ msg }) {
-      lines.push(`${new Date().toISOString()} ${String(msg).replace(/[\r\n]+/g, ' ')}\n`)
+      lines.push(`${new Date().toISOString()} ${redact(String(msg)).replace(/[\r\n]+/g, ' ')}\n`)
       writing ??= writeOut().finally(() => {
         writing = undefined
       })

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { CallContext, EngineChannels, EngineEvents } from './api.ts'
+import { openCorrections } from './corrections.ts'
 import { openDatabases } from './database.ts'
 import { openDevice } from './device.ts'
 import { MethodError } from './errors.ts'
@@ -42,6 +43,7 @@ export function createEngine(dataFolder: string): Engine {
   const serial = openSerial(dataFolder, emitTo('com.orvane.plovex/engine_events'), log)
   const wifi = openWifi(emitTo('com.orvane.plovex/rtk_wifi_events'))
   const phoneNmea = openGpsd(emitTo('com.orvane.plovex/phone_nmea'))
+  const corrections = openCorrections(emitTo('com.orvane.plovex/corrections'), log)
   const channels: Methods = {
     settings,
     files: openFiles(dataFolder),
@@ -50,10 +52,12 @@ export function createEngine(dataFolder: string): Engine {
     'com.orvane.plovex/engine': { ...device, ...serial },
     'com.orvane.plovex/rtk_wifi': wifi,
     'com.orvane.plovex/phone_nmea': phoneNmea,
+    'com.orvane.plovex/corrections': corrections,
   }
 
   async function closeLinks(): Promise<void> {
     phoneNmea.stop()
+    corrections.stop()
     const ends = await Promise.allSettled([serial.disconnect(), wifi.disconnect()])
     for (const end of ends)
       if (end.status === 'rejected') log(`closing a receiver link failed: ${end.reason}`)

@@ -21,7 +21,7 @@ export interface SettingsMethods {
 
 /** Keys whose values lie in the secret store, a file that only its owner can read. */
 function isSecretKey(key: string): boolean {
-  return key.startsWith('secret_') || /(^|_)(password|token|api_key|unreadable(_\d+)?)$/.test(key)
+  return key.startsWith('secret_') || /(^|_)(pass|password|token|api_key|unreadable(_\d+)?)$/.test(key)
 }
 
 /** What the engine's own parts use of the settings. */

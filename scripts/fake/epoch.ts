@@ -1,6 +1,7 @@
 import { metresPerDegree } from '../../src/geodesy/ellipsoid.ts'
 import { wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
 import { nmeaDateFields, nmeaPositionFields, nmeaTimeField } from '../../src/receiver/protocols/nmeaFields.ts'
+import type { Solution } from './caster/rtkSolution.ts'
 
 /** Where the fake receivers are at home. Heights are above the ellipsoid. */
 export const place = { latDeg: 35.6997, lonDeg: 51.3381, heightM: 1170.5, geoidM: -9.5 }
@@ -16,15 +17,26 @@ export function placeAt(now = new Date()): typeof place {
   }
 }
 
-/** One second of standard sentences of a rover with an RTK fixed position, each with its line end. */
-export function standardEpoch(now = new Date()): string[] {
+/** Of latitude, longitude and height, in metres. */
+const sigmas: Record<Solution['quality'], string> = {
+  1: '1.1,0.9,2.4',
+  4: '0.008,0.007,0.015',
+  5: '0.15,0.12,0.31',
+}
+
+/** One second of standard sentences of a rover, RTK fixed unless told otherwise, each with its line end. */
+export function standardEpoch(
+  now = new Date(),
+  { quality, correctionAgeS }: Solution = { quality: 4, correctionAgeS: 1 },
+): string[] {
   const time = nmeaTimeField(now.getTime())
   const { day, month, year } = nmeaDateFields(now.getTime())
   const { latDeg, lonDeg, heightM, geoidM } = placeAt(now)
   const altitude = (heightM - geoidM).toFixed(3)
+  const station = correctionAgeS === undefined ? ',' : `${correctionAgeS.toFixed(1)},1234`
   return [
-    `GNGGA,${time},${nmeaPositionFields(latDeg, lonDeg)},4,12,0.7,${altitude},M,${geoidM},M,1.0,1234`,
-    `GNGST,${time},0.02,0.011,0.009,45,0.008,0.007,0.015`,
+    `GNGGA,${time},${nmeaPositionFields(latDeg, lonDeg)},${quality},12,0.7,${altitude},M,${geoidM},M,${station}`,
+    `GNGST,${time},0.02,0.011,0.009,45,${sigmas[quality]}`,
     `GNZDA,${time},${day},${month},${year},,`,
     'GNGSA,M,3,05,12,15,20,25,29,,,,,,,1.3,0.7,1.1,1',
     'GPGSV,2,1,06,05,45,120,44,12,30,060,40,15,60,200,47,20,15,300,36',

@@ -2,7 +2,10 @@
  * Stands in for a receiver where no hardware is at hand: answers its family's commands over TCP or, with `--pty`,
  * over a pseudo-terminal that the app lists among its serial ports.
  *
- *     npm run fake -- flat [--port 1212] [--pty [--data FOLDER]]
+ *     npm run fake -- flat [--port 1212] [--pty [--data FOLDER]] [--needs-corrections]
+ *     npm run fake -- caster [--port 2101]
+ *
+ * Receivers are RTK fixed from the start, unless "flat" is told to need corrections.
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
@@ -12,11 +15,12 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { latin1, lineFramer, toBytes } from '../../src/receiver/protocols/lineFramer.ts'
+import { type RtkSolution, rtkSolution } from './caster/rtkSolution.ts'
 
 /** Text goes out with one byte for each character, as it stands: lines bring their own ends. */
 export type Output = string | Uint8Array
 
-/** Each family file beside this one exports `createReceiver(): FakeReceiver`. */
+/** Each family file beside this one exports `createReceiver`. */
 export interface FakeReceiver {
   name: string
   /** Takes what the app sends, in pieces of any size, and gives the answers. */
@@ -108,7 +112,8 @@ async function main(): Promise<void> {
   const { positionals, values } = parseArgs({
     allowPositionals: true,
     options: {
-      port: { type: 'string', default: '1212' },
+      port: { type: 'string' },
+      'needs-corrections': { type: 'boolean', default: false },
       pty: { type: 'boolean', default: false },
       data: { type: 'string', default: join(homedir(), '.orvane') },
     },
@@ -117,16 +122,24 @@ async function main(): Promise<void> {
     .filter((file) => file.endsWith('.ts') && file !== 'fakeReceiver.ts' && file !== 'epoch.ts')
     .map((file) => file.slice(0, -3))
   const [family] = positionals
+  if (family === 'caster') {
+    const { serveFakeCaster } = await import('./caster/caster.ts')
+    const { port, tcpPort } = await serveFakeCaster(Number(values.port ?? 2101))
+    console.log(`The caster listens on 127.0.0.1:${port}, a plain TCP server on ${tcpPort}`)
+    return
+  }
   if (!family || !families.includes(family)) {
-    console.error(`Usage: npm run fake -- <${families.join(' | ')}> [--port 1212] [--pty [--data FOLDER]]`)
+    console.error(
+      `Usage: npm run fake -- <caster | ${families.join(' | ')}> [--port 1212] [--pty [--data FOLDER]]`,
+    )
     process.exitCode = 1
     return
   }
-  const { createReceiver }: { createReceiver(): FakeReceiver } = await import(
+  const { createReceiver }: { createReceiver(rtk?: RtkSolution): FakeReceiver } = await import(
     /* @vite-ignore */ `./${family}.ts`
   )
-  const receiver = createReceiver()
-  const wanted = Number(values.port)
+  const receiver = createReceiver(values['needs-corrections'] ? rtkSolution() : undefined)
+  const wanted = Number(values.port ?? 1212)
   if (values.pty) {
     const { port, path } = await plugInReceiver(receiver, values.data, wanted)
     console.log(`${receiver.name} listens on 127.0.0.1:${port}`)

@@ -1,5 +1,6 @@
 import { geodeticToEcef } from '../../src/geodesy/ecef.ts'
 import { crc32Log, nmeaChecksum, wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
+import type { RtkSolution } from './caster/rtkSolution.ts'
 import { place, placeAt, standardEpoch } from './epoch.ts'
 import { type FakeReceiver, type Output, onLines } from './fakeReceiver.ts'
 
@@ -11,8 +12,11 @@ function logLine(text: string): string {
   return `#${text}*${crc32Log(text).toString(16).padStart(8, '0')}\r\n`
 }
 
-/** A receiver of the flat dialect: what it answers from its registers, and what every one of them streams. */
-export function flatDialect(registers: Map<string, string>) {
+/**
+ * A receiver of the flat dialect: what it answers from its registers, and what every one of them streams. It is RTK
+ * fixed, unless a solution that needs corrections is given.
+ */
+export function flatDialect(registers: Map<string, string>, rtk?: RtkSolution) {
   /** Sentences and logs that are switched on. */
   const logs = new Set(['GGA', 'GST', 'ZDA', 'GSA', 'GSV', 'INS.NAVI', 'REFSTATION', 'SNR'])
   let seconds = 0
@@ -42,7 +46,9 @@ export function flatDialect(registers: Map<string, string>) {
           return []
         case 'INPUT': {
           const [hex, checksum] = (values[0] ?? '').split('*')
-          return [flatReply(`INPUT,DIFFERENCE,${nmeaChecksum(hex) === checksum ? 'OK' : 'ERROR'}`)]
+          const isGood = nmeaChecksum(hex) === checksum
+          if (isGood) rtk?.take(Buffer.from(hex, 'hex'))
+          return [flatReply(`INPUT,DIFFERENCE,${isGood ? 'OK' : 'ERROR'}`)]
         }
         default:
           return []
@@ -50,7 +56,9 @@ export function flatDialect(registers: Map<string, string>) {
     },
     everySecond(): Output[] {
       const everyFifth = seconds++ % 5 === 0
-      const output: Output[] = standardEpoch().filter((sentence) => logs.has(sentence.slice(3, 6)))
+      const output: Output[] = standardEpoch(new Date(), rtk?.now()).filter((sentence) =>
+        logs.has(sentence.slice(3, 6)),
+      )
       if (logs.has('INS.NAVI')) output.push(tiltSentence(Number(registers.get('INS.ANTHEIGHT') ?? 0)))
       if (logs.has('REFSTATION') && everyFifth) output.push(refStationLog())
       if (logs.has('SNR') && everyFifth) {
@@ -75,7 +83,7 @@ function refStationLog(): string {
 }
 
 /** A VOREV rover with tilt sensor, radio and PPP. */
-export function createReceiver(): FakeReceiver {
+export function createReceiver(rtk?: RtkSolution): FakeReceiver {
   const registers = new Map([
     ['SERIAL', 'VR87654321'],
     ['VERSION', '1.0,2.3.1'],
@@ -96,7 +104,7 @@ export function createReceiver(): FakeReceiver {
     ['STATIC', '10,3.0000,1000,1234,BOTTOM,2.0000'],
     ['BASE', '0,5,3.0000,51.3381|35.6997|1170.5,RTCM32,AUTO'],
   ])
-  const dialect = flatDialect(registers)
+  const dialect = flatDialect(registers, rtk)
   return {
     name: 'VOREV',
     onCommand: onLines((line) => {

@@ -1,4 +1,8 @@
 import { ValueHolder } from '../app/valueHolder.ts'
 
-/** When this device's own caster connection last handed corrections to the receiver, in ms since 1970; 0: never. */
+/** What came from the caster or server since corrections were started. */
+export const phoneCorrectionByteCount = new ValueHolder(0)
+export const phoneCorrectionBlockCount = new ValueHolder(0)
+
+/** When the newest corrections came that were handed to the receiver, in ms since 1970; 0: never. */
 export const phoneCorrectionLastDataMs = new ValueHolder(0)

@@ -6,6 +6,7 @@ import { showMessage } from '../app/messages.ts'
 import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
 import { joinTexts, tr } from '../app/texts.ts'
 import { restoreCadSettings } from '../cad/cadSettings.ts'
+import { startCorrections } from '../corrections/startCorrections.ts'
 import { restoreBaseMapSelection } from '../map/baseMaps.ts'
 import { restoreDisplaySettings } from '../map/displaySettings.ts'
 import { callEngine } from '../platform/engine.ts'
@@ -40,6 +41,7 @@ const steps: [name: string, run: () => unknown][] = [
   ['display settings', restoreDisplaySettings],
   ['stakeout preferences', restoreStakeoutPreferences],
   ['drawing settings', restoreCadSettings],
+  ['corrections', startCorrections],
   ['receiver link', startReceiverLink],
   ['backup when away', backUpWhenAway],
 ]

@@ -160,10 +160,13 @@ export async function sendRawBytesToReceiver(bytes: Uint8Array): Promise<boolean
   return written
 }
 
-/** Hands corrections to the receiver in the form that it wants; true also when nothing complete was to send. */
-export async function sendCorrectionBytesToReceiver(bytes: Uint8Array): Promise<boolean> {
+/** Hands corrections to the receiver in the form that it wants. 'incomplete': there was nothing whole to send yet. */
+export async function sendCorrectionBytesToReceiver(
+  bytes: Uint8Array,
+): Promise<'sent' | 'incomplete' | 'failed'> {
   const wrapped = activeDriver.value.wrapCorrections(bytes)
-  return wrapped.length === 0 || sendRawBytesToReceiver(wrapped)
+  if (wrapped.length === 0) return 'incomplete'
+  return (await sendRawBytesToReceiver(wrapped)) ? 'sent' : 'failed'
 }
 
 /** What became of one command line on its way out. */

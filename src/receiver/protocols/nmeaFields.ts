@@ -14,19 +14,20 @@ export function nmeaDateFields(timeMs: number): { day: string; month: string; ye
 }
 
 /** Latitude, N or S, longitude, E or W. */
-export function nmeaPositionFields(latDeg: number, lonDeg: number): string[] {
+export function nmeaPositionFields(latDeg: number, lonDeg: number, minuteDecimals = 7): string[] {
   return [
-    degreesAndMinutes(latDeg, 2),
+    degreesAndMinutes(latDeg, 2, minuteDecimals),
     latDeg < 0 ? 'S' : 'N',
-    degreesAndMinutes(lonDeg, 3),
+    degreesAndMinutes(lonDeg, 3, minuteDecimals),
     lonDeg < 0 ? 'W' : 'E',
   ]
 }
 
-function degreesAndMinutes(valueDeg: number, degreeDigits: number): string {
-  // In ten-millionths of a minute, so that 59.99999999 becomes a new degree and not "60".
-  const total = Math.round(Math.abs(valueDeg) * 60 * 1e7)
-  const degrees = Math.floor(total / (60 * 1e7))
-  const minutes = (total - degrees * 60 * 1e7) / 1e7
-  return String(degrees).padStart(degreeDigits, '0') + minutes.toFixed(7).padStart(10, '0')
+function degreesAndMinutes(valueDeg: number, degreeDigits: number, decimals: number): string {
+  // Rounded before it is split, so that 59.99999999 becomes a new degree and not "60".
+  const minute = 10 ** decimals
+  const total = Math.round(Math.abs(valueDeg) * 60 * minute)
+  const degrees = Math.floor(total / (60 * minute))
+  const minutes = (total - degrees * 60 * minute) / minute
+  return String(degrees).padStart(degreeDigits, '0') + minutes.toFixed(decimals).padStart(3 + decimals, '0')
 }

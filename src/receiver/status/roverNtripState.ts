@@ -1,4 +1,5 @@
 import { type Text, tr } from '../../app/texts.ts'
+import { casterRefusalText } from '../../corrections/casterRefusals.ts'
 
 export interface RoverNtripState {
   label: Text
@@ -8,21 +9,10 @@ export interface RoverNtripState {
   isReceiving: boolean
 }
 
-const errors: [fragment: string, text: Text][] = [
-  ['401 unauthorized', tr('Wrong user name or password', 'نام کاربری یا رمز نادرست است')],
-  ['404 not found', tr('Mount point not found on this caster', 'مانت‌پوینت در این کستر پیدا نشد')],
-  ['409 conflict', tr('Account already in use elsewhere', 'این حساب جای دیگری در حال استفاده است')],
-  ['500 internal server error', tr('Caster internal error', 'خطای داخلی کستر')],
-  ['501 not implemented', tr('Caster does not support this request', 'کستر از این درخواست پشتیبانی نمی‌کند')],
-  ['503 service unavailable', tr('Caster unavailable', 'کستر در دسترس نیست')],
-  [
-    'tcp connection error',
-    tr(
-      'Cannot reach the caster — check host, port and the SIM',
-      'کستر در دسترس نیست — نشانی، پورت و سیم‌کارت را بررسی کنید',
-    ),
-  ],
-]
+const noConnection = tr(
+  'Cannot reach the caster — check host, port and the SIM',
+  'کستر در دسترس نیست — نشانی، پورت و سیم‌کارت را بررسی کنید',
+)
 
 const labels = new Map<string, Text>([
   ['RECEIVING', tr('Receiving corrections', 'در حال دریافت تصحیحات')],
@@ -36,12 +26,12 @@ const labels = new Map<string, Text>([
 /** How a receiver's own caster connection is doing, from `device_rover_ntrip_state` and `..._error`. */
 export function describeRoverNtripState(state: string, error: string): RoverNtripState {
   const reported = error.trim()
-  const known = errors.find(([fragment]) => reported.toLowerCase().includes(fragment))
+  const known = /tcp connection error/i.test(reported) ? noConnection : casterRefusalText(reported)
   const isReceiving = state === 'RECEIVING'
   const noReason = state === 'ERROR' ? tr('The receiver gave no reason', 'گیرنده دلیلی اعلام نکرد') : ''
   return {
     label: labels.get(state) ?? tr('Idle', 'غیرفعال'),
-    detail: isReceiving ? '' : (known?.[1] ?? (reported || noReason)),
+    detail: isReceiving ? '' : (known ?? (reported || noReason)),
     isError: state === 'ERROR' || state === 'SOURCETABLE',
     isReceiving,
   }
