@@ -16,8 +16,11 @@ export class ScriptedTransport implements ReceiverTransport {
   readonly state = new ValueHolder<TransportState>('disconnected')
   /** Every command line that arrived. */
   readonly written: string[] = []
-  /** What the receiver says to a line; by default it accepts everything. */
-  answer: (line: string) => string[] = (line) => [`GNSS,${line},OK`]
+  /** What the receiver says to a line; by default it accepts everything, and has an antenna without offsets. */
+  answer: (line: string) => string[] = (line) =>
+    line === 'GETALL'
+      ? ['GNSS,GET,ANTENNA.H,OK,0', 'GNSS,GET,ANTENNA.HL1,OK,0', 'GNSS,GETALL,OK']
+      : [`GNSS,${line},OK`]
   /** Set to let `open` wait, or fail. */
   opening: Promise<void> = Promise.resolve()
   isRadioOn?: () => Promise<boolean>

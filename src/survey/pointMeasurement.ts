@@ -5,6 +5,7 @@ import type { PointTableRow } from '../project/pointRows.ts'
 import { storeFailureText, storeMeasuredPoint } from '../project/pointStore.ts'
 import { projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
+import { antennaAwaited, antennaAwaitedText } from '../receiver/link/antennaOffsets.ts'
 import { epochs, livePosition } from '../receiver/link/epochs.ts'
 import { tiltSurveyEnabled } from '../receiver/link/linkState.ts'
 import { readInsState, tiltUnavailableReason } from '../receiver/link/tiltState.ts'
@@ -99,6 +100,7 @@ const markerLost = tr('the receiver did not keep its PPK marker.', 'گیرنده
 const otherProject = tr('the project was changed meanwhile.', 'در این میان پروژه عوض شد.')
 
 function noEpochReason(): Text {
+  if (antennaAwaited.value) return antennaAwaitedText
   const tiltProblem = tiltSurveyEnabled.value ? readInsState() : undefined
   if (tiltProblem) return tiltUnavailableReason(tiltProblem)
   return tr('the receiver gave no position.', 'گیرنده موقعیتی نداد.')

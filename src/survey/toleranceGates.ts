@@ -1,5 +1,6 @@
 import { numberFromText } from '../app/numbers.ts'
 import { settingGet } from '../app/settings.ts'
+import { antennaAwaited } from '../receiver/link/antennaOffsets.ts'
 import { deviceStateNumber } from '../receiver/link/liveData.ts'
 import { fixQualityLook } from '../receiver/strip/fixQuality.ts'
 import { type PointSurveyMode, type ToleranceName, toleranceDefault, toleranceKey } from './toleranceTable.ts'
@@ -47,6 +48,7 @@ export function buildSurveyToleranceGates(mode: PointSurveyMode): ToleranceCheck
     { label: POSITION_GATE, status: hasFix ? 'Normal' : 'No Signal', passed: hasFix },
     solutionGate(mode),
     ...limits.flatMap((limit) => limitGate(limit, mode)),
+    ...(antennaAwaited.value ? [{ label: 'Antenna', status: 'Unknown', passed: false }] : []),
   ]
 }
 

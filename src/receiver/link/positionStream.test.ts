@@ -65,6 +65,7 @@ test('nothing is measured from a new receiver until it has told its antenna, or 
   publishLiveValue('device_antenna_mm', { name: 'A', lowerOffsetMm: 60, upperOffsetMm: 40 })
   send(gga('120001.00'))
   publishLiveValue('device_antenna_mm', '')
+  awaitAntenna(true)
   send(gga('120002.00'))
   awaitAntenna(false)
   send(gga('120003.00'))

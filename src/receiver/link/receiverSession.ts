@@ -1,9 +1,10 @@
 import { engineDebugLog } from '../../app/log.ts'
 import { forgetAppliedAntennaHeight, sendAntennaHeight } from './antennaHeight.ts'
+import { learnAntenna, setAntennaAwaited } from './antennaOffsets.ts'
 import { isCommandRunActive, runReceiverCommands } from './commandRunner.ts'
 import { activeTransport, receiverLinkState } from './linkState.ts'
 import { clearLiveData } from './liveData.ts'
-import { awaitAntenna, resetReceiverFixDecoderState } from './positionStream.ts'
+import { resetReceiverFixDecoderState } from './positionStream.ts'
 import {
   activeDriver,
   openLink,
@@ -47,6 +48,7 @@ function onReceiverConnectionChanged(): void {
     endReceiverSession()
     receiverConnected.value = false
     activeTransport.value = undefined
+    setAntennaAwaited(false)
     resetReceiverLiveData()
   }
 }
@@ -62,11 +64,14 @@ async function setUpReceiver(session: AbortSignal): Promise<void> {
   const driver = activeDriver.value
   driver.reset()
   forgetAppliedAntennaHeight()
-  awaitAntenna(true)
+  setAntennaAwaited(true)
   // Start-up goes at the receiver's pace: nobody waits for these answers.
-  await runReceiverCommands(driver.startupCommands(), { replyTimeoutMs: 0 })
+  const { lines } = await runReceiverCommands(driver.startupCommands(), { replyTimeoutMs: 0 })
   if (session.aborted) return
-  awaitAntenna(false)
+  void learnAntenna(
+    session,
+    lines.some(({ reply }) => reply !== undefined),
+  )
   await runReceiverCommands(driver.startupQueries(), { replyTimeoutMs: 0 })
   if (session.aborted) return
   await sendAntennaHeight()

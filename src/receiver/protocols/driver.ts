@@ -139,6 +139,11 @@ export abstract class ReceiverDriver {
     return 30_000
   }
 
+  /** Asks for what `device_antenna_mm` holds; empty for families that never tell it. */
+  antennaQueries(): string[] {
+    return []
+  }
+
   antennaHeightCommand(_heightM: number): string | undefined {
     return undefined
   }

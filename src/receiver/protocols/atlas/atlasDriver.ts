@@ -200,6 +200,10 @@ export class ReplyAdapterBestPos extends TextLineReceiverAdapter {
     return 30_000
   }
 
+  override antennaQueries(): string[] {
+    return ['GET,ANTENNA']
+  }
+
   override antennaHeightCommand(heightM: number): string | undefined {
     return heightM > 0 ? this.#phaseCentreCommand(heightM + phaseCentreOffsetM(this.#antenna)) : undefined
   }

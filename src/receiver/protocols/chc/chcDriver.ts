@@ -160,6 +160,10 @@ export class ChcProtocolAdapter extends ReceiverDriver {
     return 'hc:hb'
   }
 
+  override antennaQueries(): string[] {
+    return ['hc:q:323']
+  }
+
   /** The height goes with the tilt sensor's switch: without the sensor the receiver needs none. */
   override antennaHeightCommand(heightM: number): string | undefined {
     return this.#state.tiltState?.imuOn ? tiltOnLine(heightM) : undefined

@@ -226,6 +226,10 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
     ]
   }
 
+  override antennaQueries(): string[] {
+    return ['GETALL']
+  }
+
   override antennaHeightCommand(heightM: number): string | undefined {
     return heightM > 0 ? `SET,DEVICE.ANT_HEIGHT,${wholeMillimetres(heightM)}` : undefined
   }

@@ -150,6 +150,10 @@ export class ReplyAdapterPppNav extends TextLineReceiverAdapter {
     return ['GET,POWER.SOURCE', 'GET,POWER.BATTERYLEVEL', 'GET,MODE', 'GET,PPK', 'GET,DATALINK']
   }
 
+  override antennaQueries(): string[] {
+    return ['GET,ANTENNA']
+  }
+
   override antennaHeightCommand(heightM: number): string | undefined {
     if (!(heightM > 0)) return undefined
     return `SET,INS.ANTHEIGHT,${formatReceiverNumber3(heightM + phaseCentreOffsetM(this.#antenna))}`

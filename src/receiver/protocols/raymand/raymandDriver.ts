@@ -93,6 +93,10 @@ export class RaymandStatusApplier extends ReceiverDriver {
     return ['$SYNC']
   }
 
+  override antennaQueries(): string[] {
+    return ['$SYNC']
+  }
+
   override antennaHeightCommand(heightM: number): string | undefined {
     return heightM > 0 ? `antenna:${realText(heightM)}` : undefined
   }

@@ -161,6 +161,10 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
     ]
   }
 
+  override antennaQueries(): string[] {
+    return ['GET,ANTENNA.INFO']
+  }
+
   /** The receiver adds its own antenna offset; a height of 0 is one too. */
   override antennaHeightCommand(heightM: number): string | undefined {
     return heightM >= 0 ? `SET,ANTENNA.MEASUREMENT.HEIGHT,${wholeMillimetres(heightM)}` : undefined

@@ -113,6 +113,10 @@ export class ReplyAdapterDecimalFramed extends TextLineReceiverAdapter {
     return 60_000
   }
 
+  override antennaQueries(): string[] {
+    return ['get_antenna']
+  }
+
   override antennaHeightCommand(heightM: number): string | undefined {
     if (!(heightM > 0)) return undefined
     const { antennaHeightMm, antennaL1OffsetMm } = this.#state
