@@ -4,6 +4,7 @@ import { ecefDistance, ecefToGeodeticWgs84, geodeticToEcef } from '../../../geod
 import { wrapNmeaSentence } from '../checksums.ts'
 import type { DriverHost } from '../driver.ts'
 import { realField } from '../fields.ts'
+import { parseNmeaSentence } from '../nmea.ts'
 import { nmeaPositionFields, nmeaTimeField } from '../nmeaFields.ts'
 import type { RefStation } from '../records.ts'
 import { type Coords, type GnssStatus, NavMode, type SurveyMark } from './raymand_pb.ts'
@@ -27,7 +28,10 @@ export function passGgaOn(state: RaymandState, host: DriverHost, gga: string): v
   const line = gga.trim()
   const separation = realField(line.split('*')[0].split(',')[11])
   if (separation !== undefined) state.geoidSeparationM = separation
-  if (!isNonRtkSolution(state)) host.forwardNmeaLine(line)
+  const isWithheld = isNonRtkSolution(state)
+  if (!isWithheld) host.forwardNmeaLine(line)
+  if (isWithheld) state.ownGgaMs = undefined
+  else if (parseNmeaSentence(line)) state.ownGgaMs = performance.now()
 }
 
 /** Positions from other corrections than a base's stand in the satellites' own frame. */
@@ -77,9 +81,16 @@ const ggaQuality: Record<number, number> = {
   [NavMode.RTK_FLOAT]: 5,
 }
 
-/** A GGA sentence from the position of a survey mark, which lies at the foot of the pole. */
+/** A receiver whose own GGA stays out for longer does not send them. */
+const OWN_GGA_MS = 3000
+
+/**
+ * A GGA sentence from the position of a survey mark, which lies at the foot of the pole. It stands in for the
+ * receiver's own: their times differ by hundredths, and both together would count every position twice.
+ */
 export function sendMarkAsGga(state: RaymandState, host: DriverHost, mark: SurveyMark): void {
-  const { gnssStatus, geoidSeparationM, antennaParams } = state
+  const { gnssStatus, geoidSeparationM, antennaParams, ownGgaMs } = state
+  if (ownGgaMs !== undefined && performance.now() - ownGgaMs < OWN_GGA_MS) return
   const reported = mark.coords && toPosition(mark.coords)
   if (!reported || !gnssStatus || geoidSeparationM === undefined || !antennaParams) return
   const { latDeg, lonDeg, heightM } = isNonRtkSolution(state) ? toIrgd2010(reported) : reported

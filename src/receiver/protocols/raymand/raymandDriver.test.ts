@@ -42,7 +42,7 @@ function link() {
 const bodies = (lines: string[]) => lines.map((line) => line.slice(1, -3))
 
 const tehran = { latitude: 35.5, longitude: -51.25, height: 1200 }
-const ownGga = '$GPGGA,140709.00,3530.0,N,05115.0,W,4,12,0.7,1210.0,M,-9.5,M,1,12*5F'
+const ownGga = '$GPGGA,140709.00,3530.0,N,05115.0,W,4,12,0.7,1210.0,M,-9.5,M,1,12*60'
 const antenna = { levelArpHeight: 1.8, apcOffset: 0.0625 }
 
 describe('reports become live values', () => {
@@ -307,7 +307,7 @@ describe('raw data', () => {
 describe('position', () => {
   const fixed = { navMode: 5, satsUsed: 9, hdop: 0.8, diffAge: 2, baseId: 12, hrms: 0.02 } as const
 
-  test('the own GGA goes on, and a survey mark becomes another with the antenna above the mark', () => {
+  test('the own GGA goes on; while it stays out, a survey mark becomes one with the antenna above the mark', () => {
     const { receive, lines } = link()
     receive({ surveyMark: { coords: tehran } })
     expect(lines).toEqual([])
@@ -316,9 +316,13 @@ describe('position', () => {
       { gga: `${ownGga}\r\n`, gnssStatus: fixed, surveyMark: { coords: tehran } },
     )
     expect(lines[0]).toBe(ownGga)
-    expect(bodies(lines.slice(1))).toEqual([
-      'GNGST,140709.25,,,,,0.0141,0.0141,0.0000',
-      'GNGGA,140709.25,3530.0000000,N,05115.0000000,W,4,09,0.80,1211.3625,M,-9.5000,M,2,0012',
+    expect(bodies(lines.slice(1))).toEqual(['GNGST,140709.25,,,,,0.0141,0.0141,0.0000'])
+    receive({ surveyMark: { coords: tehran } })
+    expect(lines).toEqual([])
+    vi.advanceTimersByTime(3000)
+    receive({ surveyMark: { coords: tehran } })
+    expect(bodies(lines)).toEqual([
+      'GNGGA,140712.25,3530.0000000,N,05115.0000000,W,4,09,0.80,1211.3625,M,-9.5000,M,2,0012',
     ])
   })
 
@@ -337,11 +341,7 @@ describe('position', () => {
       'GNGGA,000001.00,3541.9995005,N,05123.9993531,E,4,09,0.80,1209.0631,M,-9.5000,M,2,0012',
     ])
     receive({ gnssStatus: { ...fixed, rtkstat: 'RTKSTAT,1,RTK' } }, { gga: ownGga, ...mark })
-    expect(bodies(lines)).toEqual([
-      'GNGST,140709.25,,,,,0.0283,0.0283,0.0000',
-      ownGga.slice(1, -3),
-      'GNGGA,000001.00,3542.0000000,N,05124.0000000,E,4,09,0.80,1209.5000,M,-9.5000,M,2,0012',
-    ])
+    expect(bodies(lines)).toEqual(['GNGST,140709.25,,,,,0.0283,0.0283,0.0000', ownGga.slice(1, -3)])
     await settingSet('raymand_irgd2010_non_rtk', undefined)
     await settingSet('raymand_accuracy_2sigma', undefined)
   })

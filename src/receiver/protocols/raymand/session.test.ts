@@ -6,7 +6,7 @@ import { settingSet } from '../../../app/settings.ts'
 import { isAntennaHeightApplied, setAntennaHeight } from '../../link/antennaHeight.ts'
 import { runReceiverCommands } from '../../link/commandRunner.ts'
 import { connectReceiver } from '../../link/connect.ts'
-import { lastEpoch } from '../../link/epochs.ts'
+import { epochs, lastEpoch } from '../../link/epochs.ts'
 import { liveValue, watchLiveValue } from '../../link/liveData.ts'
 import { activeDriver } from '../../link/receiver.ts'
 import { readInsState } from '../../link/tiltState.ts'
@@ -22,6 +22,11 @@ test('a session shows position, device and faults, and the pole is the one in us
   setAntennaHeight(2)
   await connectReceiver()
   await vi.advanceTimersByTimeAsync(10_000)
+  let counted = 0
+  const stopCounting = epochs.listen(() => counted++)
+  await vi.advanceTimersByTimeAsync(5000)
+  stopCounting()
+  expect(counted).toBe(5)
   expect(lastEpoch.value).toMatchObject({
     fixQuality: 4,
     ellipsoidalHeightM: expect.closeTo(1170.5 - 2 - 0.0769, 3),

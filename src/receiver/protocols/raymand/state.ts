@@ -43,6 +43,8 @@ export interface RaymandState {
   l2Offset?: number
   /** From the receiver's own GGA sentences. */
   geoidSeparationM?: number
+  /** When the last of them went on, on `performance.now()`; none while they are withheld. */
+  ownGgaMs?: number
   surveyPosition?: Coords
 
   deviceInfoReceived: boolean

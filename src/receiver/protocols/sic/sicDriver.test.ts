@@ -56,7 +56,7 @@ const cases: [lines: string[], values: Record<string, unknown>, sentences: strin
       device_snr_table: {
         satellites: [
           { talker: 'GP', prn: 5, snr: { L1: 44, L5: 38 } },
-          { talker: 'GL', prn: 44, snr: { L1: 44, L5: 38 } },
+          { talker: 'GL', prn: 7, snr: { L1: 44, L5: 38 } },
         ],
         receivedMs: expect.any(Number),
       },
@@ -66,9 +66,9 @@ const cases: [lines: string[], values: Record<string, unknown>, sentences: strin
       'GPGST,101530.00,0.01,,,,0.008,0.007,0.015',
       'GPZDA,101530.00,05,03,2026,,',
       'GPGSV,1,1,01,05,45,120,44',
-      'GLGSV,1,1,01,44,45,120,44',
+      'GLGSV,1,1,01,07,45,120,44',
       'GNGSA,M,1,05,,,,,,,,,,,,1.3,0.7,1.1,1',
-      'GNGSA,M,1,44,,,,,,,,,,,,1.3,0.7,1.1,2',
+      'GNGSA,M,1,07,,,,,,,,,,,,1.3,0.7,1.1,2',
     ],
   ],
   [

@@ -12,12 +12,11 @@ export interface SicSatellite {
   snr: { L1: string; L2: string; L5: string }
 }
 
-/** Satellite numbers of all systems share one range in the sentences. */
-const systems: { letter: string; id: string; offset: number; talker: string; snrTalker: GnssTalker }[] = [
-  { letter: 'G', id: '1', offset: 0, talker: 'GP', snrTalker: 'GP' },
-  { letter: 'R', id: '2', offset: 37, talker: 'GL', snrTalker: 'GL' },
-  { letter: 'E', id: '3', offset: 70, talker: 'GA', snrTalker: 'GA' },
-  { letter: 'C', id: '4', offset: 140, talker: 'BD', snrTalker: 'GB' },
+const systems: { letter: string; id: string; talker: string; snrTalker: GnssTalker }[] = [
+  { letter: 'G', id: '1', talker: 'GP', snrTalker: 'GP' },
+  { letter: 'R', id: '2', talker: 'GL', snrTalker: 'GL' },
+  { letter: 'E', id: '3', talker: 'GA', snrTalker: 'GA' },
+  { letter: 'C', id: '4', talker: 'BD', snrTalker: 'GB' },
 ]
 
 /** Collects the "$PSIC,GSI" messages of one epoch. */
@@ -46,12 +45,11 @@ export class SicSatelliteCollector {
     const [id, elevation, azimuth, , L1, L2, L5] = group.map((field) => field.trim())
     const [, letter, number] = /^(\S)(\d{1,3})$/.exec(id.toUpperCase()) ?? []
     if (!letter) return
-    const system = systems.find((candidate) => candidate.letter === letter)
-    if (!system) {
+    if (!systems.some((system) => system.letter === letter)) {
       this.unknownSystemCount++
       return
     }
-    const satellite = { system: letter, number: Number(number) + system.offset, elevation, azimuth }
+    const satellite = { system: letter, number: Number(number), elevation, azimuth }
     this.#satellites.set(letter + Number(number), { ...satellite, snr: { L1, L2, L5 } })
   }
 }
