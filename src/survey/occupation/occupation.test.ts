@@ -75,6 +75,31 @@ test('a lost fix must settle anew, a tolerance that fails need only hold again',
   expect(taken).toEqual(['a1@6', 'a2@8'])
 })
 
+test('a clock that goes back, by hundredths or by leap seconds, cuts no wait short', () => {
+  const settings = { ...defaults, fixedAgeSec: 2, intervalSec: 2 }
+  const counts = [10, 9.97, 11, 12, 13, 12.98, 14, 15, -3, -2, -1].map((second) =>
+    epochAt(0, 0, 0, 50 + second),
+  )
+  let occupation = newOccupation(settings)
+  const states = counts.map((epoch) => {
+    occupation = stepOccupation(occupation, epoch, { fixOk: true, tolerancesOk: true })
+    return [occupation.state, occupation.remainingSec].join(' ').trim()
+  })
+  expect(states).toEqual([
+    'waitingFixedAge 2',
+    'waitingFixedAge 2',
+    'waitingFixedAge 1',
+    'accepted',
+    'waitingInterval 1',
+    'waitingInterval 2',
+    'accepted',
+    'waitingInterval 1',
+    'waitingFixedAge 2',
+    'waitingFixedAge 1',
+    'accepted',
+  ])
+})
+
 test('without waiting each epoch counts, also over midnight; a reset begins the wait again', () => {
   const quick = { fixedAgeSec: 0, intervalSec: -1, epochsPerSession: 3, sessions: 1 }
   expect(occupy(quick, 5).taken).toEqual(['a1@0', 'a2@1', 'a3@2'])

@@ -1,4 +1,5 @@
 import type { PositionEpoch } from '../../receiver/link/epochs.ts'
+import { timeOfDayStepMs } from '../../receiver/link/timeOfDay.ts'
 import type { OccupationSettings } from './occupationSettings.ts'
 
 /** An epoch that was taken. */
@@ -47,13 +48,16 @@ export function stepOccupation(
   epoch: PositionEpoch,
   { fixOk, tolerancesOk }: EpochCheck,
 ): Occupation {
-  const { settings, session, lastEpochMs } = occupation
+  const { settings, session } = occupation
   const now = epoch.timeOfDayMs
   if (occupation.state === 'finished') return occupation
   if (!fixOk) return clearFixHeld(occupation)
 
-  const held = { ...occupation, fixSinceMs: occupation.fixSinceMs ?? now, remainingSec: undefined }
-  const fixedAgeSec = secondsBetween(held.fixSinceMs, now)
+  const fixSinceMs = startOfWait(occupation.fixSinceMs ?? now, now)
+  const lastEpochMs =
+    occupation.lastEpochMs === undefined ? undefined : startOfWait(occupation.lastEpochMs, now)
+  const held = { ...occupation, fixSinceMs, lastEpochMs, remainingSec: undefined }
+  const fixedAgeSec = secondsBetween(fixSinceMs, now)
   if (fixedAgeSec < settings.fixedAgeSec) {
     return { ...held, state: 'waitingFixedAge', remainingSec: settings.fixedAgeSec - fixedAgeSec }
   }
@@ -78,9 +82,12 @@ export function clearFixHeld(occupation: Occupation): Occupation {
   return { ...occupation, fixSinceMs: undefined, remainingSec: undefined, state: 'waitingForFix' }
 }
 
-const DAY_MS = 86_400_000
+/** Where the receiver's clock was set back meanwhile, the wait begins anew. */
+function startOfWait(sinceMs: number, now: number): number {
+  return timeOfDayStepMs(sinceMs, now) < 0 ? now : sinceMs
+}
 
 /** Full seconds from one time of day to a later one, also over midnight. */
 function secondsBetween(fromMs: number, toMs: number): number {
-  return Math.floor(((toMs - fromMs + DAY_MS) % DAY_MS) / 1000)
+  return Math.floor(timeOfDayStepMs(fromMs, toMs) / 1000)
 }
