@@ -3,6 +3,7 @@ import type { Text } from './app/texts.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
+import type { SurveyPointListEntry } from './project/pointStore.ts'
 import type { ProjectRecord } from './project/projectList.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
@@ -29,7 +30,7 @@ export interface ScreenTypes {
   projectEditor: ScreenProps<{ project?: ProjectRecord }, boolean>
   projectRestore: ScreenProps
   pointDatabase: ScreenProps
-  addPoint: ScreenProps<void, string>
+  addPoint: ScreenProps<void, SurveyPointListEntry>
   codeTemplates: ScreenProps
   codeTemplateEditor: ScreenProps<{ id: string }>
   codeEntry: ScreenProps<

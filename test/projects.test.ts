@@ -93,7 +93,7 @@ test('quick codes go to another device as a file and come in as a copy', async (
   await press('More: راه')
   await press('Export / Share')
   const download = page.waitForEvent('download')
-  await page.getByRole('link', { name: 'Download quickcode_template.json' }).click()
+  await page.getByRole('link', { name: 'Download quickcode_راه.json' }).click()
   const file = await (await download).path()
   await press('OK')
 

@@ -13,6 +13,8 @@ test.each([
   ['', undefined],
   ['abc', undefined],
   ['Infinity', undefined],
+  ['1e21', undefined],
+  ['1'.padEnd(30, '0'), undefined],
 ])('the packed angle "%s" reads as %s', (text, degrees) => {
   if (degrees === undefined) expect(parsePackedDmsText(text)).toBeUndefined()
   else expect(parsePackedDmsText(text)).toBeCloseTo(degrees, 9)

@@ -50,6 +50,8 @@ export function parsePackedDmsText(text: string): number | undefined {
   const value = readTypedNumber(text)
   if (value === null || value === undefined) return undefined
   const [whole, fraction] = Math.abs(value).toFixed(10).split('.')
+  // A number from 1e21 on is written without decimals.
+  if (fraction === undefined) return undefined
   const minutes = Number(fraction.slice(0, 2))
   const seconds = Number(`${fraction.slice(2, 4)}.${fraction.slice(4)}`)
   if (minutes >= 60 || seconds >= 60) return undefined

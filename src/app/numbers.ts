@@ -15,6 +15,13 @@ export function toAsciiNumberText(text: string): string {
     .replace(/[\u200E\u200F\u061C]/g, '')
 }
 
+/** The digits 0 to 9 of a text in the kind of digits that the sample has, of several the last: 13 like "۱۲" is "۱۳". */
+export function withDigitsLike(sample: string, text: string): string {
+  const digit = sample.match(/[\d\u06F0-\u06F9\u0660-\u0669]/g)?.at(-1) ?? '0'
+  const zero = digit.charCodeAt(0) & ~0xf
+  return text.replace(/\d/g, (plain) => String.fromCharCode(zero + Number(plain)))
+}
+
 /**
  * What a number field shows of a typed text: all of it, so that nothing else is read than what was typed. Only a
  * stroke, the decimal sign of some Persian keyboards, becomes a point before the surveyor's eyes.

@@ -94,6 +94,13 @@ export const defaultCoordinateSystemDefinition = {
 export type CoordinateSystemDefinition = typeof defaultCoordinateSystemDefinition
 export type ProjectionParameters = CoordinateSystemDefinition['projection']
 
+/** The stored text. JSON has no infinity: a sphere's inverse flattening is written as 0, as in other geodetic tables. */
+export function coordinateSystemDefinitionToJson(definition: CoordinateSystemDefinition): string {
+  const { ellipsoid } = definition
+  const rf = Number.isFinite(ellipsoid.rf) ? ellipsoid.rf : 0
+  return JSON.stringify({ ...definition, ellipsoid: { ...ellipsoid, rf } })
+}
+
 /** What is missing takes its default, and so does an unknown name; a value of a wrong kind throws. */
 export function coordinateSystemDefinitionFromJson(
   json: Record<string, unknown>,
@@ -122,7 +129,7 @@ function readEllipsoid(json: Record<string, unknown>): EllipsoidDefinition {
   return {
     name: reader.text('name', wgs84Ellipsoid.name),
     a: reader.real('a', wgs84Ellipsoid.a),
-    rf: reader.real('rf', wgs84Ellipsoid.rf),
+    rf: reader.real('rf', wgs84Ellipsoid.rf) || Number.POSITIVE_INFINITY,
     key,
   }
 }

@@ -5,6 +5,7 @@ import { activeProject, activeProjectUtmZone } from './activeProject.ts'
 import {
   type CoordinateSystemDefinition,
   coordinateSystemDefinitionFromJson,
+  coordinateSystemDefinitionToJson,
   defaultCoordinateSystemDefinition,
   utmCoordinateSystemDefinition,
 } from './coordinateSystem.ts'
@@ -41,7 +42,7 @@ export class ProjectCoordinateSystemStore extends Notifier {
   async saveProjectCoordinateSystem(definition: CoordinateSystemDefinition): Promise<boolean> {
     this.#definition = definition
     const key = coordinateSystemSettingsKey(activeProject.value.id)
-    const isSaved = await settingSet(key, JSON.stringify(definition))
+    const isSaved = await settingSet(key, coordinateSystemDefinitionToJson(definition))
     this.notify()
     return isSaved
   }

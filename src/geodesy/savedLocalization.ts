@@ -1,4 +1,5 @@
 import { localDateTimeText } from '../app/dates.ts'
+import { safeFileName } from '../app/fileNames.ts'
 import { newTimestampId } from '../app/ids.ts'
 import { isObject, RecordReader } from '../app/recordReader.ts'
 import {
@@ -43,8 +44,7 @@ export function exportLocalizationLibraryJson(entries: readonly SavedLocalizatio
 
 /** Named after its entry, or "localizations.json" for the whole library. */
 export function localizationFileName(entry?: SavedLocalization): string {
-  const name = entry ? entry.name : 'localizations'
-  return `${name.replace(/[^\w-]+/g, '_') || 'localization'}.json`
+  return `${safeFileName(entry ? entry.name : 'localizations', 'localization')}.json`
 }
 
 /** The entries of an exchange file, with new ids; undefined when it is no such file or holds none. */

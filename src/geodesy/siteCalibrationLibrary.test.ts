@@ -118,6 +118,7 @@ test('an exchange file comes in as often as it is read, another file not at all'
     expect(await library.importLocalizationLibrary(other)).toBeUndefined()
   }
   expect(localizationFileName(library.savedLocalizations[0])).toBe('Site_A_1.json')
+  expect(localizationFileName({ ...library.savedLocalizations[0], name: 'کارگاه ۲' })).toBe('کارگاه_۲.json')
   expect(localizationFileName()).toBe('localizations.json')
 })
 

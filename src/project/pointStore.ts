@@ -173,6 +173,15 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
   }
 }
 
+/**
+ * Follows the message that a point is stored when another point has its name: whoever looks for it by name, as for
+ * its photos, finds either.
+ */
+export function equalNameNote({ id, name }: Pick<SurveyPointListEntry, 'id' | 'name'>): Text {
+  const isTaken = surveyPointList.value.some((entry) => entry.name === name && entry.id !== id)
+  return isTaken ? tr('. Another point has this name too', '. نقطه دیگری هم همین نام را دارد') : ''
+}
+
 /** What to tell the user when a point was not stored. */
 export function storeFailureText(result: Exclude<StoreResult, { kind: 'stored' }>): Text {
   switch (result.kind) {

@@ -15,5 +15,6 @@ export async function confirmUtmEasting(eastM: number): Promise<boolean> {
     ),
     confirm: tr('Use it anyway', 'همین درست است'),
     cancel: tr('Correct it', 'اصلاح می‌کنم'),
+    danger: true,
   })
 }

@@ -2,20 +2,13 @@ import ArrowDropDown from '@mui/icons-material/ArrowDropDown'
 import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
 import { showTextPickerSheet } from '../app/dialogs.ts'
-import { toAsciiNumberText } from '../app/numbers.ts'
 import { appLocale, type Text, tr } from '../app/texts.ts'
 import { useText, useValue } from '../app/ui/hooks.tsx'
 import { colors } from '../app/ui/theme.tsx'
 import type { ValueHolder } from '../app/valueHolder.ts'
 import { codeSuggestions, currentPointCode, currentPointName, recentPointNames } from './nextPoint.ts'
 import { currentSurveyMode } from './surveyMode.ts'
-import { tellDroppedLetters } from './typedLetters.ts'
-
-function acceptName(text: string): string {
-  const accepted = toAsciiNumberText(text).replace(/[^A-Za-z0-9_-]/g, '')
-  tellDroppedLetters(text, accepted)
-  return accepted
-}
+import { acceptTypedName } from './typedLetters.ts'
 
 /** Name and code of the next point. Modes that measure on a page of their own ask for them there. */
 export function PointCodeEditor() {
@@ -37,7 +30,7 @@ export function PointCodeEditor() {
         listLabel={tr('Recent names', 'نام‌های اخیر')}
         holder={currentPointName}
         suggestions={recentPointNames}
-        accept={acceptName}
+        accept={acceptTypedName}
       />
       <EntryField
         label={tr('Code', 'کد')}
@@ -61,7 +54,7 @@ function EntryField({
   holder: ValueHolder<string>
   suggestions: () => string[]
   /** What becomes of a typed text. */
-  accept?: (text: string) => string
+  accept?: (text: string, before: string) => string
 }) {
   const t = useText()
   const isRtl = useValue(appLocale) === 'fa'
@@ -96,7 +89,7 @@ function EntryField({
           dir="auto"
           value={value}
           onChange={(event) => {
-            holder.value = accept(event.target.value)
+            holder.value = accept(event.target.value, value)
           }}
           onKeyDown={(event) => {
             if (event.key === 'Enter') event.currentTarget.blur()

@@ -29,7 +29,7 @@ function point(name: string, code = ''): SurveyPointListEntry {
 }
 
 test('names are counted up with the width of their number', () => {
-  const names = ['', '9', '009', 'A9', 'BM', 'P-099', 'T999', '12345678901234567890', 'نقطه']
+  const names = ['', '9', '009', 'A9', 'BM', 'P-099', 'T999', '12345678901234567890', 'نقطه', 'برج ۰۹']
   expect(names.map(nextPointName)).toEqual([
     '1',
     '10',
@@ -40,6 +40,7 @@ test('names are counted up with the width of their number', () => {
     'T1000',
     '12345678901234567891',
     'نقطه1',
+    'برج ۱۰',
   ])
 })
 

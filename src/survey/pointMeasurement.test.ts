@@ -88,6 +88,10 @@ test('a measured point is stored with heights of the ground, and the next one is
   expect(message()).toBe('Point A009 stored')
   expect(shownMessage.value?.details).toContain('Alt: 1177.900m  Geoid: -9.500m\nRod: 2.000m  Dur: 2s')
   expect(currentPointName.value).toBe('A010')
+
+  currentPointName.value = 'A009'
+  await measure()
+  expect(message()).toBe('Point A009 stored. Another point has this name too')
 })
 
 test('what cannot be stored counts as stored nowhere, and can be stored once it is possible', async () => {

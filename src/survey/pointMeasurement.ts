@@ -2,7 +2,12 @@ import { showConfirmDialog } from '../app/dialogs.ts'
 import { showMessage } from '../app/messages.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
 import type { PointTableRow } from '../project/pointRows.ts'
-import { storeFailureText, storeMeasuredPoint } from '../project/pointStore.ts'
+import {
+  equalNameNote,
+  type SurveyPointListEntry,
+  storeFailureText,
+  storeMeasuredPoint,
+} from '../project/pointStore.ts'
 import { projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
 import { antennaAwaited, antennaAwaitedText } from '../receiver/link/antennaOffsets.ts'
@@ -85,10 +90,11 @@ async function finishPoint(collection: Collection, projectId: string): Promise<b
   if (!row) return tellNotStored(name, noEpochReason(), summary)
   if (!(await collection.marked)) return tellNotStored(name, markerLost, summary)
   if (projectList.activeId !== projectId) return tellNotStored(name, otherProject, summary)
-  const storedName = await storeOrGiveUp(row)
-  if (storedName === undefined) return false
+  const entry = await storeOrGiveUp(row)
+  if (!entry) return false
   giveFeedback('success')
-  showMessage(tr(`Point ${storedName} stored`, `نقطه ${storedName} ذخیره شد`), {
+  const stored = tr(`Point ${entry.name} stored`, `نقطه ${entry.name} ذخیره شد`)
+  showMessage(joinTexts(stored, equalNameNote(entry)), {
     kind: 'success',
     details: summary,
     atTop: true,
@@ -117,11 +123,11 @@ function tellNotStored(name: string, reason: Text, details: string): false {
   return false
 }
 
-/** The name that the point was stored under. As long as it can't be stored, the surveyor decides what becomes of it. */
-async function storeOrGiveUp(row: PointTableRow): Promise<string | undefined> {
+/** The stored point. As long as it can't be stored, the surveyor decides what becomes of it. */
+async function storeOrGiveUp(row: PointTableRow): Promise<SurveyPointListEntry | undefined> {
   for (;;) {
     const result = await storeMeasuredPoint(row)
-    if (result.kind === 'stored') return result.entry.name
+    if (result.kind === 'stored') return result.entry
     giveFeedback('warning')
     const again = await showConfirmDialog({
       title: tr(`Point ${row.name} is not stored`, `نقطه ${row.name} ذخیره نشده است`),

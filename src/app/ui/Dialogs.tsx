@@ -24,7 +24,7 @@ import type {
   ProgressReport,
   TextQuestion,
 } from '../dialogs.ts'
-import { readTypedNumber, shortestNumberText, typedNumberProblem } from '../numbers.ts'
+import { numberFromText, shortestNumberText, typedNumberProblem } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { useLayerTitleId } from './layerContext.tsx'
@@ -210,8 +210,9 @@ function NumberDialog(question: NumberQuestion & { close: Close }) {
   }
 
   function submit(): void {
-    const value = readTypedNumber(text)
-    const problem = numberProblem(question, value) ?? typedNumberProblem(text, question.coordinate)
+    // Parameters of coordinate systems are printed as 1.25E-8; of a coordinate that form has lost decimals.
+    const value = numberFromText(text)
+    const problem = (question.coordinate && typedNumberProblem(text, true)) || numberProblem(question, value)
     if (problem) setError(problem)
     else question.close(value)
   }
@@ -290,8 +291,8 @@ function Presets({
 }
 
 /** Why a typed number can't be taken, or undefined. */
-function numberProblem(question: NumberQuestion, value: number | null | undefined): Text | undefined {
-  if (value === null || value === undefined) return question.notANumberText ?? NOT_A_NUMBER
+function numberProblem(question: NumberQuestion, value: number | undefined): Text | undefined {
+  if (value === undefined) return question.notANumberText ?? NOT_A_NUMBER
   if (question.whole && !Number.isInteger(value)) return tr('Enter a whole number', 'یک عدد صحیح وارد کنید')
   const { min, max, rangeText } = question
   if ((min !== undefined && value < min) || (max !== undefined && value > max)) {

@@ -5,7 +5,7 @@ import { unsavedSettings } from '../../app/settings.ts'
 import { readPickedFileAsText } from '../../app/textFiles.ts'
 import { joinTexts, textNow, tr } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
-import { exportPath } from '../export/exportFiles.ts'
+import { ownFolderExportPath } from '../export/exportFiles.ts'
 import {
   codeTemplateFile,
   importCodeTemplate,
@@ -63,7 +63,7 @@ export async function exportCodeTemplate(
   template: CodeTemplate,
 ): Promise<{ path: string; file: TemplateFile } | undefined> {
   const file = codeTemplateFile(template)
-  const path = exportPath(file.fileName)
+  const path = ownFolderExportPath('quickcode_export', file.fileName)
   try {
     await callEngine('files', 'write', { path, content: file.content })
     return { path, file }

@@ -1,3 +1,4 @@
+import { safeFileName } from '../../app/fileNames.ts'
 import { isObject, RecordReader } from '../../app/recordReader.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import {
@@ -19,10 +20,9 @@ export interface TemplateFile {
 
 export function codeTemplateFile(template: CodeTemplate): TemplateFile {
   const name = templateDisplayName(template)
-  const safeName = name.replace(/[^A-Za-z0-9_-]+/g, '_').replace(/^_+|_+$/g, '') || 'template'
   const count = template.entries.length
   return {
-    fileName: `quickcode_${safeName}.json`,
+    fileName: `quickcode_${safeFileName(name, 'template')}.json`,
     content: JSON.stringify(template, null, 2),
     mimeType: 'application/json',
     subject: tr(`Quick Code template — ${name}`, `قالب کد سریع — ${name}`),

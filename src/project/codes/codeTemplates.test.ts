@@ -48,7 +48,7 @@ test('a file comes back as the same template, under a free name', async () => {
   await codeTemplates.upsert(original)
   const { fileName, content } = codeTemplateFile(original)
   expect(fileName).toBe('quickcode_Roads_Kerbs_2.json')
-  expect(codeTemplateFile(newCodeTemplate('جاده')).fileName).toBe('quickcode_template.json')
+  expect(codeTemplateFile(newCodeTemplate('جاده')).fileName).toBe('quickcode_جاده.json')
   const names = []
   for (let copy = 0; copy < 2; copy++)
     names.push((await importCodeTemplate(readCodeTemplateFile(content))).name)

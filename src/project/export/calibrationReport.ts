@@ -31,8 +31,12 @@ export function calibrationReportLines(params: SiteCalibrationParams): string[] 
   ]
 }
 
-/** The file that lies beside the exports of a calibrated project. */
-export function calibrationFileText(params: SiteCalibrationParams, files: readonly string[]): string {
+/** The file that lies beside the exports of a calibrated project; the notes are about these very files. */
+export function calibrationFileText(
+  params: SiteCalibrationParams,
+  files: readonly string[],
+  notes: readonly string[],
+): string {
   return linesText([
     'Orvane export — localization (site calibration) parameters',
     `Generated: ${localDateTimeText(new Date())}`,
@@ -42,6 +46,7 @@ export function calibrationFileText(params: SiteCalibrationParams, files: readon
     ...calibrationReportLines(params),
     '',
     'Coordinate systems per format: DXF is written in LOCAL site coordinates through the parameters above. CSV/TXT carry both: Longitude/Latitude/Altitude are global WGS-84 (as measured) and LocalE/LocalN/LocalH are local site coordinates. KML/GeoJSON/SHP/DBF geometries remain global WGS-84.',
+    ...notes,
   ])
 }
 

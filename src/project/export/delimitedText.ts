@@ -2,10 +2,14 @@ import { csvField } from '../../app/csv.ts'
 
 export type ExportDelimiter = ',' | ' '
 
-/** One value as it stands in an exported file. With blanks as separator, columns stay aligned by "_". */
+/**
+ * One value as it stands in an exported file. With blanks as separator, columns stay aligned by "_", and only a value
+ * that would make its line a comment is quoted.
+ */
 function delimitedField(text: string, delimiter: ExportDelimiter): string {
   if (delimiter === ',') return csvField(text)
-  return text === '' ? '_' : text.replace(/\s+/g, '_')
+  const joined = text.replace(/\s+/g, '_') || '_'
+  return joined.startsWith('#') ? csvField(joined) : joined
 }
 
 export function delimitedLine(fields: readonly string[], delimiter: ExportDelimiter): string {

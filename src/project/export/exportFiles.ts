@@ -1,4 +1,5 @@
 import { fileTimestampNow } from '../../app/dates.ts'
+import { newTimestampId } from '../../app/ids.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { exportsDirectory } from '../folders.ts'
 
@@ -8,13 +9,14 @@ export interface WorkControl {
   signal?: AbortSignal
 }
 
-export function exportPath(fileName: string): string {
-  return `${exportsDirectory}/${fileName}`
+/** For a file without a time stamp in its name: in a folder of its own it replaces no earlier one. */
+export function ownFolderExportPath(folderBeginning: string, fileName: string): string {
+  return `${exportsDirectory}/${folderBeginning}_${newTimestampId()}/${fileName}`
 }
 
 /** "Site A_pointlist_20240305_090702.csv" in the exports folder. */
 export function stampedExportPath(projectName: string, ending: string, stamp = fileTimestampNow()): string {
-  return exportPath(`${projectName}_${stamp}${ending}`)
+  return `${exportsDirectory}/${projectName}_${stamp}${ending}`
 }
 
 export function fileNameOf(path: string): string {

@@ -92,10 +92,13 @@ describe('delimited files', () => {
       job: { layout: 'custom', delimiter: ' ', customKeys: ['code', 'name'] },
     } as const
     const { files } = await exportOf(target)
-    expect(textOf(files[0]).split('\n').slice(4, 7)).toEqual([
+    expect(textOf(files[0]).split('\n').slice(4)).toEqual([
       'P CODE',
       'دیوار,_"شمالی"_<1>_&_b _',
       'C_2 K;1',
+      "O'Brien T",
+      '"#12" _',
+      '',
     ])
   })
 
@@ -126,6 +129,11 @@ describe('delimited files', () => {
     expect(plain).toMatchObject({ E: '536187.1895', EL: '', ZL: '' })
     expect(textOf(files[0])).toMatch(/^# WARNING: 1 of the 3 point\(s\)/)
     expect(textOf(files[2])).toContain(`  ${basename(files[0])}\n`)
+
+    const notLocalized = 'nothing is localized: E/N are plain UTM'
+    for (const path of [files[0], files[2]]) expect(textOf(path)).not.toContain(notLocalized)
+    const [short, , besides] = (await exportOf(csv('penzc'))).files
+    for (const path of [short, besides]) expect(textOf(path)).toContain(notLocalized)
   })
 
   test('without consent no point of the demo receiver leaves the app', async () => {

@@ -12,7 +12,7 @@ import { readProjectUtmSetting } from '../projectDatabase.ts'
 import type { ProjectRecord } from '../projectList.ts'
 import { calibrationFileText, calibrationReportLines, simulatedWarningText } from './calibrationReport.ts'
 import { delimitedLine, type ExportDelimiter, simulatedBanner } from './delimitedText.ts'
-import { type ExportLayout, resolveExportColumns } from './exportColumns.ts'
+import { type ExportColumn, type ExportLayout, resolveExportColumns } from './exportColumns.ts'
 import { stampedExportPath, textPieces, type WorkControl, writeFileInPieces } from './exportFiles.ts'
 import { type SpatialFormat, spatialFiles } from './spatialFiles.ts'
 
@@ -139,7 +139,13 @@ async function exportProject(
     }
     const exported = [...files]
     if (simulated > 0) await write('_SIMULATED.txt', [simulatedWarningText(name, simulated, exported)])
-    if (calibration) await write('_calibration.txt', [calibrationFileText(calibration, exported)])
+    if (calibration) {
+      const notes =
+        'job' in target
+          ? notLocalizedNote(resolveExportColumns(target.job.layout, target.job.customKeys))
+          : []
+      await write('_calibration.txt', [calibrationFileText(calibration, exported, notes)])
+    }
   } catch (error) {
     // Half a set of files, or one without its warning, is worse than none.
     for (const path of files) await callEngine('files', 'remove', { path }).catch(() => undefined)
@@ -160,6 +166,12 @@ async function exportProject(
   }
 }
 
+/** What tells of a calibration could be read as if it were in the numbers, also where no column has it. */
+function notLocalizedNote(columns: readonly ExportColumn[]): string[] {
+  if (columns.some(({ key }) => ['localE', 'localN', 'localZ'].includes(key))) return []
+  return ['Without EL/NL/ZL columns nothing is localized: E/N are plain UTM, heights are as measured.']
+}
+
 function delimitedPieces(
   points: readonly ProjectPointRow[],
   grid: PointExportGridContext,
@@ -175,6 +187,7 @@ function delimitedPieces(
         ...calibrationReportLines(grid.calibration),
         'LAT/LNG/Ellipsoid_Height are global WGS-84 (as measured).',
         'EL/NL/ZL are local site coordinates through the calibration above.',
+        ...notLocalizedNote(columns),
       ]
     : []
   const head =

@@ -17,13 +17,13 @@ import {
   newPointSystems,
   storeNewPoint,
 } from '../newPoint.ts'
-import { type StoreResult, storeFailureText } from '../pointStore.ts'
+import { type StoreResult, type SurveyPointListEntry, storeFailureText } from '../pointStore.ts'
 
 const systems = ['utm', 'geographic', 'local'] as const
 const coordinates = ['first', 'second', 'third'] as const
 
-/** Enters a point by hand; closes with its name once it is stored. */
-export default function AddPointScreen({ close }: ScreenProps<void, string>) {
+/** Enters a point by hand; closes with it once it is stored. */
+export default function AddPointScreen({ close }: ScreenProps<void, SurveyPointListEntry>) {
   const t = useText()
   const [form, setForm] = useState(emptyPointForm)
   const [problems, setProblems] = useState<ReturnType<typeof newPointProblems>>({})
@@ -42,7 +42,7 @@ export default function AddPointScreen({ close }: ScreenProps<void, string>) {
     setSaving(true)
     const result = await storeNewPoint(form)
     setSaving(false)
-    if (result.kind === 'stored') close(result.entry.name)
+    if (result.kind === 'stored') close(result.entry)
     else showMessage(failureText(result), { kind: 'error' })
   }
 

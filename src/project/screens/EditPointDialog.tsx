@@ -13,7 +13,7 @@ const fields: [keyof PointTexts, Text][] = [
   ['description', tr('Description', 'توضیحات')],
 ]
 
-/** Corrects what was typed for a point; answers true after it was saved. */
+/** Corrects what was typed for a point; answers its name after it was saved. */
 export function EditPointDialog({
   projectName,
   point,
@@ -21,7 +21,7 @@ export function EditPointDialog({
 }: {
   projectName: string
   point: ProjectPointRow
-  close: (saved?: boolean) => void
+  close: (savedName?: string) => void
 }) {
   const t = useText()
   const [texts, setTexts] = useState<PointTexts>(() => ({
@@ -43,7 +43,7 @@ export function EditPointDialog({
         code: texts.code.trim(),
         description: texts.description.trim(),
       })
-      close(true)
+      close(name)
     } catch (error) {
       const reason = failureReason(error)
       setProblem(tr(`Point not saved: ${reason}`, `نقطه ذخیره نشد: ${reason}`))

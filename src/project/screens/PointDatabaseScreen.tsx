@@ -29,6 +29,7 @@ import { type PointListExportChoice, PointListExportSheet } from '../export/Poin
 import { collectPointCodes, filterPointListRows, loadPointTable, type PointTable } from '../pointList.ts'
 import { nextPointOrder, type PointOrder, sortPoints } from '../pointOrder.ts'
 import type { ProjectPointRow } from '../pointRows.ts'
+import { equalNameNote } from '../pointStore.ts'
 import { confirmAndDeletePoint } from '../projectDialogs.ts'
 import { projectList } from '../projectList.ts'
 import { CodeFilterDialog } from './CodeFilterDialog.tsx'
@@ -77,18 +78,20 @@ export default function PointDatabaseScreen() {
   }
 
   async function addPoint(): Promise<void> {
-    const name = await openScreen('addPoint')
-    if (name === undefined) return
-    showMessage(tr(`Point "${name}" saved`, `نقطه «${name}» ذخیره شد`), { kind: 'success' })
+    const entry = await openScreen('addPoint')
+    if (!entry) return
+    tellSaved(entry.id, entry.name)
     reload()
   }
 
   async function editPoint(point: ProjectPointRow): Promise<void> {
     if (!project) return
-    const saved = await openDialog<boolean>((close) => (
+    const name = await openDialog<string>((close) => (
       <EditPointDialog projectName={project.name} point={point} close={close} />
     ))
-    if (saved) reload()
+    if (name === undefined) return
+    tellSaved(point.id, name)
+    reload()
   }
 
   async function exportPoints(): Promise<void> {
@@ -207,6 +210,11 @@ export default function PointDatabaseScreen() {
       )}
     </Screen>
   )
+}
+
+function tellSaved(id: number | undefined, name: string): void {
+  const saved = tr(`Point "${name}" saved`, `نقطه «${name}» ذخیره شد`)
+  showMessage(joinTexts(saved, equalNameNote({ id, name })), { kind: 'success' })
 }
 
 /** Stands in place of the title while the user searches. */

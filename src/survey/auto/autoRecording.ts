@@ -1,8 +1,8 @@
 import { showConfirmDialog } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
 import { settingGet } from '../../app/settings.ts'
-import { type Text, tr } from '../../app/texts.ts'
-import { storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
+import { equalNameNote, storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
 import { epochs, livePosition, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { positiveSetting } from '../measurementSettings.ts'
 import { currentPointCode, currentPointName } from '../nextPoint.ts'
@@ -47,6 +47,10 @@ async function storeAutoPoint(epoch: PositionEpoch): Promise<boolean> {
   const result = await storeMeasuredPoint(buildPointQualityRecord({ ...epoch, name, code, type: 'AUTO' }))
   if (result.kind === 'stored') {
     giveFeedback('success')
+    const { entry } = result
+    const note = equalNameNote(entry)
+    const stored = tr(`Point ${entry.name} stored`, `نقطه ${entry.name} ذخیره شد`)
+    if (note) showMessage(joinTexts(stored, note), { atTop: true })
     return true
   }
   giveFeedback('warning')

@@ -1,8 +1,13 @@
 import { showMessage } from '../../app/messages.ts'
-import { type Text, tr } from '../../app/texts.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import type { PointTableRow } from '../../project/pointRows.ts'
-import { type SurveyPointListEntry, storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
+import {
+  equalNameNote,
+  type SurveyPointListEntry,
+  storeFailureText,
+  storeMeasuredPoint,
+} from '../../project/pointStore.ts'
 import { giveFeedback } from '../surveySounds.ts'
 
 export interface KeptPointState {
@@ -34,10 +39,8 @@ export class PointKeeper {
     const problem = await finish?.(entry)
     this.state.value = { isSaving: false, entry, problem }
     giveFeedback(problem === undefined ? 'success' : 'warning')
-    showMessage(tr(`Point ${entry.name} stored`, `نقطه ${entry.name} ذخیره شد`), {
-      kind: 'success',
-      atTop: true,
-    })
+    const stored = tr(`Point ${entry.name} stored`, `نقطه ${entry.name} ذخیره شد`)
+    showMessage(joinTexts(stored, equalNameNote(entry)), { kind: 'success', atTop: true })
     return problem === undefined
   }
 

@@ -6,7 +6,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { clockPart, datePart } from '../../app/dates.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen, type ScreenProps } from '../../app/navigation.ts'
-import { fixedText, toAsciiNumberText } from '../../app/numbers.ts'
+import { fixedText } from '../../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { Badge, type BadgeTone, SectionCard } from '../../app/ui/cards.tsx'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
@@ -29,7 +29,7 @@ import { ellipsoidalHeight } from '../pointRecord.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { toleranceLimit } from '../toleranceGates.ts'
 import type { ToleranceName } from '../toleranceTable.ts'
-import { tellDroppedLetters } from '../typedLetters.ts'
+import { acceptTypedName } from '../typedLetters.ts'
 import { type ReceiverView, TopoPointMeasurement } from './topoPoint.ts'
 
 type Props = ScreenProps<
@@ -114,7 +114,7 @@ function TopoPointPage({
         <PointNameFields
           value={naming}
           onChange={setNaming}
-          accept={acceptTyped}
+          accept={(text, before) => acceptTypedName(text, before, /[\w -]/)}
           offersCodes
           disabled={entry !== undefined}
         />
@@ -130,14 +130,6 @@ const collected = tr('Collected', 'جمع‌آوری شد')
 function satellitesText({ satellitesUsed, satellitesTracked }: ReceiverView): Text {
   const counts = `${satellitesUsed ?? '-'}/${satellitesTracked ?? '-'}`
   return tr(`${counts} Sats`, `${counts} ماهواره`)
-}
-
-/** Letters, digits, "_", "-" and blanks can be typed; what came from a list or an import stays. */
-function acceptTyped(text: string, before: string): string {
-  const letters = [...toAsciiNumberText(text)]
-  const accepted = letters.filter((char) => /[\w -]/.test(char) || before.includes(char)).join('')
-  tellDroppedLetters(text, accepted)
-  return accepted
 }
 
 function AddPhotoButton({
