@@ -5,6 +5,7 @@ import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { SurveyPointListEntry } from './project/pointStore.ts'
 import type { ProjectRecord } from './project/projectList.ts'
+import type { StakeoutLine } from './stakeout/guidance.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
 
@@ -40,6 +41,12 @@ export interface ScreenTypes {
   projectExport: ScreenProps
   exportFields: ScreenProps<void, string[]>
   mapPointPicker: ScreenProps<{ title: Text; start?: LatLon }, PickedToolPoint>
+  stakeOutPointPicker: ScreenProps
+  pointStakeout: ScreenProps<{ target: SurveyPointListEntry; points: readonly SurveyPointListEntry[] }>
+  lineStakeoutPointSelection: ScreenProps
+  lineStakeout: ScreenProps<StakeoutLine>
+  stakeoutSettings: ScreenProps
+  beeperTest: ScreenProps
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
@@ -76,6 +83,12 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   projectExport: () => import('./project/export/ProjectExportScreen.tsx'),
   exportFields: () => import('./project/export/ExportFieldsScreen.tsx'),
   mapPointPicker: () => import('./map/MapPointPickerScreen.tsx'),
+  stakeOutPointPicker: () => import('./stakeout/StakeOutPointPickerScreen.tsx'),
+  pointStakeout: () => import('./stakeout/PointStakeoutScreen.tsx'),
+  lineStakeoutPointSelection: () => import('./stakeout/LinePointSelectionScreen.tsx'),
+  lineStakeout: () => import('./stakeout/LineStakeoutScreen.tsx'),
+  stakeoutSettings: () => import('./stakeout/StakeoutSettingsScreen.tsx'),
+  beeperTest: () => import('./stakeout/BeeperTestScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),

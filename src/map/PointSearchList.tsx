@@ -27,6 +27,7 @@ export function PointSearchList({
   onPick,
   checked,
   details,
+  row,
 }: {
   points: readonly SurveyPointListEntry[]
   searchFields?: readonly ('name' | 'code')[]
@@ -34,11 +35,14 @@ export function PointSearchList({
   /** What stands there when the search leaves no point. */
   noMatch: (search: string) => Text
   above?: (left: readonly SurveyPointListEntry[]) => ReactNode
-  onPick: (point: SurveyPointListEntry) => void
+  /** `left` are the points that the search left. */
+  onPick: (point: SurveyPointListEntry, left: readonly SurveyPointListEntry[]) => void
   /** Gives each row a check box. */
   checked?: ReadonlySet<SurveyPointListEntry>
   /** What a row says behind the coordinates. */
   details?: (point: SurveyPointListEntry) => string
+  /** Draws the content of a row in place of all that; `height` is its usual one. */
+  row?: { height: number; draw: (point: SurveyPointListEntry) => ReactNode }
 }) {
   const t = useText()
   const [search, setSearch] = useState('')
@@ -79,12 +83,12 @@ export function PointSearchList({
         <VirtualList
           label={tr('Points', 'نقاط')}
           items={left}
-          rowHeight={61}
+          rowHeight={row?.height ?? 61}
           renderRow={(point) => (
             <ButtonBase
               role={checked && 'checkbox'}
               aria-checked={checked?.has(point)}
-              onClick={() => onPick(point)}
+              onClick={() => onPick(point, left)}
               sx={{
                 width: '100%',
                 minHeight: 60,
@@ -96,20 +100,26 @@ export function PointSearchList({
                 borderColor: 'divider',
               }}
             >
-              {checked ? (
-                <Checkbox component="span" checked={checked.has(point)} tabIndex={-1} sx={{ p: 0 }} />
+              {row ? (
+                row.draw(point)
               ) : (
-                <PlaceOutlined aria-hidden color="primary" />
+                <>
+                  {checked ? (
+                    <Checkbox component="span" checked={checked.has(point)} tabIndex={-1} sx={{ p: 0 }} />
+                  ) : (
+                    <PlaceOutlined aria-hidden color="primary" />
+                  )}
+                  <Box component="span" sx={{ minWidth: 0 }}>
+                    <Typography component="span" noWrap sx={{ display: 'block', fontWeight: 600 }}>
+                      <bdi>{point.name || '—'}</bdi>
+                    </Typography>
+                    <Typography component="span" variant="body2" color="textSecondary" dir="ltr" noWrap>
+                      {placeText(point)}
+                      {details?.(point)}
+                    </Typography>
+                  </Box>
+                </>
               )}
-              <Box component="span" sx={{ minWidth: 0 }}>
-                <Typography component="span" noWrap sx={{ display: 'block', fontWeight: 600 }}>
-                  <bdi>{point.name || '—'}</bdi>
-                </Typography>
-                <Typography component="span" variant="body2" color="textSecondary" dir="ltr" noWrap>
-                  {placeText(point)}
-                  {details?.(point)}
-                </Typography>
-              </Box>
             </ButtonBase>
           )}
         />

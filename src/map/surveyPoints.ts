@@ -37,7 +37,8 @@ export function surveyPointFeatures(entries: readonly SurveyPointListEntry[]): F
 /** Width of a symbol's image at the size factor 1. */
 const SYMBOL_PX = 40
 
-function symbolScale({ surveyMarkerSize }: DisplaySettings): number {
+/** "icon-size" of point symbols. */
+export function symbolScale({ surveyMarkerSize }: DisplaySettings): number {
   return 0.05 * surveyMarkerSize + 0.25
 }
 
@@ -47,7 +48,7 @@ export function surveyPointTapRadius(settings: DisplaySettings): number {
 }
 
 /** Name and picture of a point symbol, for "icon-image". */
-function pointSymbolImage({ symbol, color }: SymbolStyle): [name: string, make: () => MapImage] {
+export function pointSymbolImage({ symbol, color }: SymbolStyle): [name: string, make: () => MapImage] {
   const hex = colorToHexRgb(color)
   return [`point-${symbol}-${hex}`, () => drawingImage(symbolOnMap(pointSymbols[symbol]), hex, SYMBOL_PX)]
 }

@@ -1,4 +1,4 @@
-import { settingGet } from '../app/settings.ts'
+import { real, settingGet, settingSet } from '../app/settings.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 
 /** What "forward" is measured against while one walks to a point. */
@@ -16,8 +16,7 @@ export interface StakeoutPreferences {
   displayAllLines: boolean
 }
 
-/** How the stakeout screens guide; they follow it. */
-export const stakeoutPreferences = new ValueHolder<StakeoutPreferences>({
+export const defaultStakeoutPreferences: StakeoutPreferences = {
   navPromptForward: false,
   reference: 'E-Compass',
   remindRangeM: 5,
@@ -25,7 +24,10 @@ export const stakeoutPreferences = new ValueHolder<StakeoutPreferences>({
   correctNorthAzimuth: false,
   closeCompass: false,
   displayAllLines: true,
-})
+}
+
+/** How the stakeout screens guide; they follow it. */
+export const stakeoutPreferences = new ValueHolder(defaultStakeoutPreferences)
 
 /** Takes the stored preferences into force; what is not stored keeps its value. */
 export function restoreStakeoutPreferences(): void {
@@ -41,4 +43,20 @@ export function restoreStakeoutPreferences(): void {
     closeCompass: flag('close_compass', current.closeCompass),
     displayAllLines: flag('display_all_lines', current.displayAllLines),
   }
+}
+
+/** Changes some preferences, on open screens at once. */
+export function changeStakeoutPreferences(changes: Partial<StakeoutPreferences>): void {
+  const next = { ...stakeoutPreferences.value, ...changes }
+  stakeoutPreferences.value = next
+  const stored = {
+    nav_prompt_forward: next.navPromptForward,
+    reference: next.reference,
+    remind_range: real(next.remindRangeM),
+    tolerance: real(next.toleranceM),
+    correct_north_azimuth: next.correctNorthAzimuth,
+    close_compass: next.closeCompass,
+    display_all_lines: next.displayAllLines,
+  }
+  for (const [key, value] of Object.entries(stored)) void settingSet(`stakeout_${key}`, value)
 }

@@ -5,9 +5,8 @@ import SportsScore from '@mui/icons-material/SportsScore'
 import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
-import { openSheet } from '../app/navigation.ts'
+import { openScreen, openSheet } from '../app/navigation.ts'
 import { numberFromText } from '../app/numbers.ts'
-import { openPlannedScreen } from '../app/plannedScreens.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { MainActionButton } from '../app/ui/actions.tsx'
 import { Badge } from '../app/ui/cards.tsx'
@@ -22,8 +21,6 @@ import { type SurveyPointListEntry, surveyPointList } from '../project/pointStor
 export async function showPointDetailsSheet(point: SurveyPointListEntry): Promise<void> {
   await openSheet((close) => <PointDetailsSheet point={point} close={close} />)
 }
-
-const stakeOut = tr('Stake Out', 'پیاده‌سازی')
 
 function PointDetailsSheet({ point, close }: { point: SurveyPointListEntry; close: () => void }) {
   const t = useText()
@@ -71,13 +68,11 @@ function PointDetailsSheet({ point, close }: { point: SurveyPointListEntry; clos
       )}
 
       <MainActionButton
-        label={stakeOut}
+        label={tr('Stake Out', 'پیاده‌سازی')}
         icon={SportsScore}
         onClick={() => {
           close()
-          void openPlannedScreen('pointStakeout', stakeOut, {
-            args: { target: point, points: surveyPointList.value },
-          })
+          void openScreen('pointStakeout', { target: point, points: surveyPointList.value })
         }}
       />
     </Box>

@@ -4,6 +4,7 @@ import { layers } from '../app/navigation.ts'
 import { tr } from '../app/texts.ts'
 import { useSetting, useText, useValue } from '../app/ui/hooks.tsx'
 import { LayerContext, useBackGuard } from '../app/ui/layerContext.tsx'
+import { useMessageShift } from '../app/ui/MessageBar.tsx'
 import { Screen } from '../app/ui/Screen.tsx'
 import { SizeReportingBox } from '../app/ui/SizeReportingBox.tsx'
 import type { Size } from '../map/floatingPosition.ts'
@@ -40,12 +41,8 @@ export default function PointSurveyScreen() {
   useBackGuard(isAutoRunning ? confirmLeaveWhileAutoRunning : undefined)
   const [showCompass = true] = useSetting('show_compass', 'flag')
 
-  useEffect(() => {
-    // What tells of a saved point lies below the fast codes: the next one is wanted at once.
-    const { style } = document.documentElement
-    style.setProperty('--message-shift', `${topPanelPx}px`)
-    return () => void style.removeProperty('--message-shift')
-  }, [topPanelPx])
+  // What tells of a saved point lies below the fast codes: the next one is wanted at once.
+  useMessageShift(topPanelPx)
 
   const overMapPx = topPanelPx > 0 ? topPanelPx + 12 : 0
   const compassTopPx = overMapPx + 16

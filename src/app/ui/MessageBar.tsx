@@ -8,6 +8,16 @@ import { layers } from '../navigation.ts'
 import { useText, useValue } from './hooks.tsx'
 import { colors } from './theme.tsx'
 
+/** Moves messages at the top below what the screen has there, as long as it is shown. */
+export function useMessageShift(shiftPx: number): void {
+  useEffect(() => {
+    const { style } = document.documentElement
+    const before = style.getPropertyValue('--message-shift')
+    style.setProperty('--message-shift', `${shiftPx}px`)
+    return () => style.setProperty('--message-shift', before)
+  }, [shiftPx])
+}
+
 /** Shows the current message above everything else, and reads it out. */
 export function MessageBar() {
   const t = useText()

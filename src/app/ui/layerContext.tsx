@@ -1,5 +1,6 @@
 import { createContext, useContext, useEffect, useRef } from 'react'
-import type { Layer } from '../navigation.ts'
+import { type Layer, layers } from '../navigation.ts'
+import { useValue } from './hooks.tsx'
 
 export const LayerContext = createContext<Layer | undefined>(undefined)
 
@@ -16,6 +17,12 @@ export function useBackGuard(mayGoBack: (() => boolean | Promise<boolean>) | und
       layer.mayGoBack = undefined
     }
   }, [layer, guarded])
+}
+
+/** No other screen covers this one; sheets and dialogs may. Covered screens stay mounted and must keep quiet. */
+export function useIsTopScreen(): boolean {
+  const layer = useContext(LayerContext)
+  return useValue(layers).findLast(({ kind, closing }) => kind === 'screen' && !closing) === layer
 }
 
 /** For the heading of a sheet or dialog: the layer is then announced by it. */

@@ -2,11 +2,13 @@ import type { SvgIconComponent } from '@mui/icons-material'
 import ChevronRight from '@mui/icons-material/ChevronRight'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
+import Slider from '@mui/material/Slider'
 import Switch from '@mui/material/Switch'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { type ReactNode, useId } from 'react'
 import { showOptionPickerSheet } from '../dialogs.ts'
+import { clamp } from '../numbers.ts'
 import type { Text } from '../texts.ts'
 import { useSetting, useText } from './hooks.tsx'
 import { atMostLines, colors } from './theme.tsx'
@@ -223,6 +225,51 @@ export function SettingSwitchRow({
       value={value ?? fallback}
       onChange={(next) => void setValue(next).then(() => onChanged?.(next))}
     />
+  )
+}
+
+/** A row with a slider under its title and value. */
+export function SliderRow({
+  title,
+  value,
+  min,
+  max,
+  step,
+  label,
+  onChange,
+}: {
+  title: Text
+  value: number
+  min: number
+  max: number
+  step: number
+  label: (value: number) => string
+  onChange: (value: number) => void
+}) {
+  const t = useText()
+  const id = useId()
+  const shown = clamp(value, min, max)
+  return (
+    <Box sx={{ px: 1.75, pt: 1 }}>
+      <Box sx={{ display: 'flex', gap: 1.5, justifyContent: 'space-between' }}>
+        <Typography id={id} component="span" variant="subtitle1">
+          {t(title)}
+        </Typography>
+        <Typography component="bdi" sx={{ fontWeight: 600, color: 'primary.main', whiteSpace: 'nowrap' }}>
+          {label(shown)}
+        </Typography>
+      </Box>
+      <Slider
+        aria-labelledby={id}
+        getAriaValueText={label}
+        value={shown}
+        min={min}
+        max={max}
+        step={step}
+        onChange={(_event, next) => onChange(next as number)}
+        sx={{ display: 'block', width: 'auto', mx: 1 }}
+      />
+    </Box>
   )
 }
 

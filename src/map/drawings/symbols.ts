@@ -60,6 +60,18 @@ export const positionIcons: readonly Drawing[] = [
   positionMarker(true),
 ]
 
+/** Marks the place that is staked out: the foot of the pole, in the middle of the lower edge. */
+export const targetFlag: Drawing = withRim(
+  {
+    box: [0, 0, 48],
+    shapes: [
+      { d: 'M24 5v41', stroke: '#10202E', strokeWidth: 3 },
+      { d: 'M24 5 44 12.5 24 20z', fill: '#E3170A', stroke: '#10202E', strokeWidth: 1.5 },
+    ],
+  },
+  1.5,
+)
+
 /** A symbol as it lies on a map: smaller than its box, on a white rim. */
 export function symbolOnMap(symbol: Drawing): Drawing {
   return { ...withRim(symbol, 1.7), box: [-3.4, -3.4, 30.8] }

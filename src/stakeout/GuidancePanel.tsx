@@ -1,0 +1,166 @@
+import Box from '@mui/material/Box'
+import { useRef } from 'react'
+import { type Text, tr } from '../app/texts.ts'
+import { useClock, useText, useValue } from '../app/ui/hooks.tsx'
+import { colors } from '../app/ui/theme.tsx'
+import { initialBearingDegrees } from '../geodesy/distance.ts'
+import { formatDistanceCmOrM } from '../geodesy/measurements.ts'
+import { receiverConnected } from '../receiver/link/receiver.ts'
+import { StakeoutDirectionDial } from './DirectionDial.tsx'
+import type { Guidance } from './guidance.ts'
+import type { GuidanceRun, GuidanceState } from './guidanceRun.ts'
+import { stakeoutPreferences } from './stakeoutPreferences.ts'
+
+export interface StakeValue {
+  label: Text
+  value: string
+}
+
+/** What a kind of target says in the panel. */
+export interface GuidanceTexts {
+  /** In place of the distance, once the target is reached. */
+  reached: Text
+  /** Under it. */
+  hint: (guidance: Guidance, isReached: boolean) => Text
+  values: (guidance: Guidance) => StakeValue[]
+}
+
+const DIAL_PX = 96
+const ON_TARGET = '#4CAF50'
+
+/** Which way and how far, to be read at arm's length; or why nobody can tell. */
+export function GuidancePanel({
+  run,
+  texts,
+  noTarget,
+}: {
+  run: GuidanceRun
+  texts: GuidanceTexts
+  noTarget?: Text
+}) {
+  const state = useValue(run.state)
+  const { toleranceM } = useValue(stakeoutPreferences)
+  const { epoch, guidance } = state
+  const onTarget = guidance !== undefined && guidance.distanceM <= toleranceM
+  const section = useRef<HTMLElement>(null)
+  return (
+    <Box
+      ref={section}
+      component="section"
+      // The map keeps its size when the position is lost.
+      style={{ minHeight: guidance ? undefined : section.current?.offsetHeight }}
+      sx={{
+        display: 'grid',
+        alignItems: 'center',
+        containerType: 'inline-size',
+        px: 1.5,
+        py: 1.25,
+        pb: 'max(10px, env(safe-area-inset-bottom))',
+        bgcolor: onTarget ? ON_TARGET : 'background.paper',
+        color: onTarget ? '#000' : 'text.primary',
+        borderTop: 1,
+        borderColor: 'divider',
+      }}
+    >
+      {epoch && guidance ? (
+        <Way
+          guidance={guidance}
+          texts={texts}
+          onTarget={onTarget}
+          bearingDeg={initialBearingDegrees(epoch, guidance.to)}
+        />
+      ) : epoch && noTarget ? (
+        <Notice title={noTarget} />
+      ) : (
+        <NoPosition state={state} />
+      )}
+    </Box>
+  )
+}
+
+function Way({
+  guidance,
+  texts,
+  onTarget,
+  bearingDeg,
+}: {
+  guidance: Guidance
+  texts: GuidanceTexts
+  onTarget: boolean
+  bearingDeg: number
+}) {
+  const t = useText()
+  const color = onTarget ? '#000' : colors.primary
+  const headline = onTarget ? t(texts.reached) : formatDistanceCmOrM(guidance.distanceM)
+  return (
+    <div>
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 2 }}>
+        <StakeoutDirectionDial bearingDeg={bearingDeg} color={color} onTarget={onTarget} size={DIAL_PX} />
+        <Box sx={{ flex: 1, minWidth: 0, containerType: 'inline-size' }}>
+          <LargeText text={headline} maxPx={60} color={color} />
+          <Box sx={{ fontSize: 17, fontWeight: 600, lineHeight: 1.3 }}>
+            {t(texts.hint(guidance, onTarget))}
+          </Box>
+        </Box>
+      </Box>
+      <Box
+        sx={{
+          mt: 1,
+          display: 'grid',
+          gap: '6px 12px',
+          gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+          '@container (min-width: 620px)': { gridTemplateColumns: 'repeat(4, minmax(0, 1fr))' },
+        }}
+      >
+        {texts.values(guidance).map(({ label, value }, index) => (
+          <Box key={index} sx={{ minWidth: 0, containerType: 'inline-size' }}>
+            <Box sx={{ fontSize: 14, lineHeight: 1.3, color: onTarget ? 'inherit' : 'text.secondary' }}>
+              {t(label)}
+            </Box>
+            <LargeText text={value} maxPx={30} />
+          </Box>
+        ))}
+      </Box>
+    </div>
+  )
+}
+
+/** As large as its place allows; numbers keep their order in both languages. */
+function LargeText({ text, maxPx, color }: { text: string; maxPx: number; color?: string }) {
+  return (
+    <Box
+      sx={{ fontWeight: 800, lineHeight: 1.15, whiteSpace: 'nowrap', color }}
+      // A digit is not quite six tenths as wide as it is high.
+      style={{ fontSize: `min(${maxPx}px, ${Math.round(170 / text.length)}cqi)` }}
+    >
+      <bdi>{text}</bdi>
+    </Box>
+  )
+}
+
+/** A position that is gone, old or not that of the mark guides nobody. */
+function NoPosition({ state: { obstacle, lastEpochMs } }: { state: GuidanceState }) {
+  const isConnected = useValue(receiverConnected)
+  const nowMs = useClock(1000)
+  const ageS = lastEpochMs === undefined ? 0 : Math.max(0, Math.round((nowMs - lastEpochMs) / 1000))
+  return (
+    <Notice
+      title={tr('Waiting for position...', 'در انتظار موقعیت…')}
+      text={obstacle ?? (isConnected ? undefined : tr('No receiver connected', 'گیرنده‌ای متصل نیست'))}
+      detail={ageS > 0 ? tr(`Last position ${ageS} s ago`, `آخرین موقعیت ${ageS} ثانیه پیش`) : undefined}
+    />
+  )
+}
+
+function Notice({ title, text, detail }: { title: Text; text?: Text; detail?: Text }) {
+  const t = useText()
+  return (
+    <Box sx={{ minHeight: 130, display: 'grid', alignContent: 'center', gap: 0.5, textAlign: 'center' }}>
+      <div role="status">
+        <Box sx={{ fontSize: 24, fontWeight: 700 }}>{t(title)}</Box>
+        {text && <Box sx={{ fontSize: 17, fontWeight: 600, color: 'error.main' }}>{t(text)}</Box>}
+      </div>
+      {detail && <Box sx={{ fontSize: 17, color: 'text.secondary' }}>{t(detail)}</Box>}
+    </Box>
+  )
+}

@@ -1,0 +1,116 @@
+import { useCallback, useMemo, useState } from 'react'
+import type { ScreenProps } from '../app/navigation.ts'
+import { joinTexts, tr } from '../app/texts.ts'
+import { useValue } from '../app/ui/hooks.tsx'
+import type { LatLon } from '../geodesy/coordinates.ts'
+import { formatDistanceCmOrM } from '../geodesy/measurements.ts'
+import { displaySettings } from '../map/displaySettings.ts'
+import { computeLatLngBounds, type LatLonBounds } from '../map/geoJson.ts'
+import type { SurveyMap } from '../map/surveyMap.ts'
+import { surveyPointList } from '../project/pointStore.ts'
+import type { PositionEpoch } from '../receiver/link/epochs.ts'
+import type { GuidanceTexts, StakeValue } from './GuidancePanel.tsx'
+import { guideToLine, type StakeoutLine } from './guidance.ts'
+import type { GuidanceState } from './guidanceRun.ts'
+import { heightReferenceNames, heightState, heightStateTexts, siteHeightReference } from './heights.ts'
+import { recordStaked } from './recordStaked.ts'
+import { StakeoutFrame } from './StakeoutFrame.tsx'
+import { lineEndsOverlay, stakeoutLineOverlay, wayToLineOverlays } from './stakeoutOverlays.ts'
+import { refreshPoints } from './stakeoutTargets.ts'
+
+const metres = (value: number) => `${value.toFixed(3)} m`
+const distanceToLine = tr('Distance to line', 'فاصله تا خط')
+
+const texts: GuidanceTexts = {
+  reached: tr('On line', 'روی خط'),
+  hint({ side, distanceM }, isReached) {
+    if (isReached) return joinTexts(distanceToLine, ': ', formatDistanceCmOrM(distanceM))
+    const turn = side === 'left' ? tr('go right', 'به راست بروید') : tr('go left', 'به چپ بروید')
+    return joinTexts(distanceToLine, ' · ', turn)
+  },
+  values: ({ northM, eastM, stationM = 0, cutM }) => [
+    {
+      label: northM >= 0 ? tr('To North', 'تا شمال') : tr('To South', 'تا جنوب'),
+      value: metres(Math.abs(northM)),
+    },
+    {
+      label: eastM >= 0 ? tr('To East', 'تا شرق') : tr('To West', 'تا غرب'),
+      value: metres(Math.abs(eastM)),
+    },
+    { label: tr('Station', 'کیلومتراژ'), value: metres(stationM) },
+    cutFillValue(cutM),
+  ],
+}
+
+/** Names what the heights are counted from: nobody told it of a typed or imported one. */
+function cutFillValue(cutM: number | undefined): StakeValue {
+  if (cutM === undefined) return { label: tr('Fill / Cut', 'خاک‌ریزی / خاک‌برداری'), value: '—' }
+  const label = joinTexts(
+    heightStateTexts[heightState(cutM)],
+    ' · ',
+    heightReferenceNames[siteHeightReference()],
+  )
+  return { label, value: metres(Math.abs(cutM)) }
+}
+
+function middleOf(places: readonly LatLon[]): LatLon {
+  const { southWest, northEast } = computeLatLngBounds(places) as LatLonBounds
+  return {
+    latDeg: (southWest.latDeg + northEast.latDeg) / 2,
+    lonDeg: (southWest.lonDeg + northEast.lonDeg) / 2,
+  }
+}
+
+/** Leads onto a line through points, and tells where along it one stands. */
+export default function LineStakeoutScreen({ args: line }: ScreenProps<StakeoutLine>) {
+  const listed = useValue(surveyPointList)
+  const settings = useValue(displaySettings)
+  const [map, setMap] = useState<SurveyMap | null>(null)
+  const [camera] = useState(() => ({ ...middleOf(line.points), zoom: 19 }))
+  const { guide, places } = useMemo(() => {
+    const points = refreshPoints(line.points, listed).filter((point) => point !== undefined)
+    return points.length < line.points.length
+      ? { guide: undefined, places: [] }
+      : guideToLine({ ...line, points })
+  }, [line, listed])
+
+  const [start, end] = [line.points[0].name, line.points[line.points.length - 1].name]
+  const overlays = useMemo(() => {
+    const [way, ends] = [
+      stakeoutLineOverlay(places),
+      lineEndsOverlay(
+        [places[0], places[places.length - 1]].flatMap((place, index) =>
+          place ? [{ ...place, name: [start, end][index] }] : [],
+        ),
+        settings,
+      ),
+    ]
+    return (state: GuidanceState) => [way, ...wayToLineOverlays(state), ends]
+  }, [places, start, end, settings])
+  const collect = useCallback(
+    (epoch: PositionEpoch) =>
+      recordStaked(
+        `${start}_${end}_LSO`,
+        epoch,
+        tr(
+          `Staked point recorded on line ${start}–${end}`,
+          `نقطه پیاده‌سازی‌شده روی خط ${start}–${end} ثبت شد`,
+        ),
+      ),
+    [start, end],
+  )
+  return (
+    <StakeoutFrame
+      screen="lineStakeout"
+      guide={guide}
+      noTarget={tr('A point of this line was deleted', 'یکی از نقاط این خط حذف شده است')}
+      texts={texts}
+      camera={camera}
+      map={map}
+      onMap={setMap}
+      overlays={overlays}
+      places={places}
+      collect={collect}
+    />
+  )
+}

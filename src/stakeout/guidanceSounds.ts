@@ -1,0 +1,39 @@
+import { engineDebugLog, errorText } from '../app/log.ts'
+import { setBeepPeriod } from '../platform/beeper.ts'
+import { giveSignal } from '../survey/surveySounds.ts'
+import { type ApproachSounds, approachTone, StakeoutSoundController } from './approachTone.ts'
+import type { GuidanceRun } from './guidanceRun.ts'
+import { stakeoutPreferences } from './stakeoutPreferences.ts'
+
+/** The sounds of this device. */
+export const deviceSounds: ApproachSounds = {
+  setPeriod(periodMs) {
+    try {
+      setBeepPeriod(periodMs)
+    } catch (error) {
+      engineDebugLog(`stakeout: approach tone failed: ${errorText(error)}`)
+    }
+  },
+  reached: () => giveSignal('arrival'),
+}
+
+/** Lets the surveyor hear the way, the arrival, and that the position got lost; answers the function that ends it. */
+export function soundGuidance(run: GuidanceRun, sounds = deviceSounds): () => void {
+  const controller = new StakeoutSoundController(sounds)
+  let isGuided = false
+  function follow(): void {
+    const { guidance } = run.state.value
+    const { remindRangeM, toleranceM } = stakeoutPreferences.value
+    const profile = { ...approachTone, farDistance: remindRangeM, nearDistance: toleranceM }
+    controller.update(profile, guidance?.distanceM)
+    // Nobody looks at the screen while walking.
+    if (isGuided && !run.state.value.epoch) giveSignal('warning')
+    isGuided = guidance !== undefined
+  }
+  follow()
+  const stops = [run.state.addListener(follow), stakeoutPreferences.addListener(follow)]
+  return () => {
+    for (const stop of stops) stop()
+    controller.silence()
+  }
+}
