@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { basename } from 'node:path'
-import { DatabaseSync, type StatementSync } from 'node:sqlite'
+import { constants, DatabaseSync, type StatementSync } from 'node:sqlite'
 import { parentPort, workerData } from 'node:worker_threads'
 import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue } from './database.ts'
 import { errorKindOf, MethodError } from './errors.ts'
@@ -92,6 +92,7 @@ function open(path: string, create: boolean): OpenDatabase {
     // the journal could reappear after one and take the row back.
     database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA')
     addMissingPointColumns(database)
+    database.setAuthorizer(staysInside)
   } catch (error) {
     database.close()
     throw error
@@ -99,6 +100,17 @@ function open(path: string, create: boolean): OpenDatabase {
   const entry = { database, statements: new Map(), idle: setTimeout(() => close(path), IDLE_MS) }
   openDatabases.set(path, entry)
   return entry
+}
+
+/** SpatiaLite's tables that read any file of the device. */
+const fileTables = /^virtual(text|shape|dbf|xl|geojson)$/i
+
+/** SQL reaches its own project only, no other file. An empty name is the temporary file of VACUUM. */
+function staysInside(action: number, name: string | null, module: string | null): number {
+  const leavesProject =
+    (action === constants.SQLITE_ATTACH && name !== '') ||
+    (action === constants.SQLITE_CREATE_VTABLE && fileTables.test(module ?? ''))
+  return leavesProject ? constants.SQLITE_DENY : constants.SQLITE_OK
 }
 
 function close(path: string): void {

@@ -1,4 +1,4 @@
-import { existsSync, realpathSync } from 'node:fs'
+import { lstatSync, realpathSync } from 'node:fs'
 import { dirname, join, relative, sep } from 'node:path'
 import { MethodError } from './errors.ts'
 
@@ -23,12 +23,30 @@ export function resolveDataPath(dataFolder: string, path: string): string {
   }
   const full = join(dataFolder, ...parts)
   let existing = full
-  while (!existsSync(existing) && existing !== dataFolder) existing = dirname(existing)
-  const inside = relative(realpathSync(dataFolder), realpathSync(existing))
+  while (!isThere(existing) && existing !== dataFolder) existing = dirname(existing)
+  const inside = relative(realpathSync(dataFolder), realPlace(existing))
   if (inside.startsWith('..') || (inside !== '' && !openFolders.includes(inside.split(sep)[0]))) {
     throw new MethodError('refused', `outside the data folder: ${JSON.stringify(path)}`)
   }
   return full
+}
+
+/** True also for a link whose target is missing: writing would create it, wherever it is. */
+function isThere(path: string): boolean {
+  try {
+    lstatSync(path)
+    return true
+  } catch {
+    return false
+  }
+}
+
+function realPlace(path: string): string {
+  try {
+    return realpathSync(path)
+  } catch {
+    throw new MethodError('refused', `a link to nowhere: ${JSON.stringify(path)}`)
+  }
 }
 
 function isSafePathPart(part: string): boolean {

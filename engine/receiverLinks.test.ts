@@ -73,6 +73,14 @@ test('a serial port is found, paired, opened, and carries every byte as it is; a
   await expect(serial.connect({ bdaddr: '/dev/zero' })).rejects.toMatchObject({ kind: 'not-found' })
 })
 
+test('a system without the program that lists serial ports has none', async () => {
+  vi.stubEnv('PATH', folder)
+  const serial = openSerial(folder, vi.fn(), vi.fn())
+  expect(await serial.bt_classic_scan_start()).toBe(true)
+  expect(await serial.bt_classic_get_scan_results()).toMatchObject({ devices: {} })
+  await expect(serial.connect({ bdaddr: '/dev/none' })).rejects.toMatchObject({ kind: 'not-found' })
+})
+
 test('a cable that is pulled in the middle of a read is noticed too', async () => {
   const flood = createServer((link) => {
     const timer = setInterval(() => link.write(new Uint8Array(80_000)), 1)

@@ -13,8 +13,8 @@ export async function listSerialPorts(linkedFolder: string): Promise<Map<string,
       if (hasHardware(port.path)) ports.set(port.path, portName(port))
     }
   } catch (error) {
-    // Phones do not tell their ports.
-    if (ports.size === 0) throw error
+    // Phones do not tell their ports. Small Linux systems lack the program that does (udevadm): they list none.
+    if (ports.size === 0 && (error as NodeJS.ErrnoException).code !== 'ENOENT') throw error
   }
   return ports
 }
@@ -32,11 +32,14 @@ function portName(port: { path: string; manufacturer?: string; friendlyName?: st
   return port.friendlyName ?? port.manufacturer ?? basename(port.path).replace(/^(tty|cu)\./, '')
 }
 
+/** Linux's own places for ports that a computer may have, and those of the virtual machine on Android devices. */
+const emptyPlaces = /\/platform\/(serial8250|3f8\.[^/]*)\//
+
 /** Linux keeps places for serial ports that a computer may have; most of them are empty. */
 function hasHardware(path: string): boolean {
   if (process.platform !== 'linux' || !path.startsWith('/dev/ttyS')) return true
   try {
-    return !realpathSync(`/sys/class/tty/${basename(path)}`).includes('/platform/serial8250/')
+    return !emptyPlaces.test(realpathSync(`/sys/class/tty/${basename(path)}`))
   } catch {
     return false
   }

@@ -174,6 +174,8 @@ async function answer(
     'Cross-Origin-Resource-Policy': 'same-origin',
     'Cache-Control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-store',
   }
+  // A page or drawing that lies among the user's files runs no scripts, and is no page of the engine's own.
+  if (isData) headers['Content-Security-Policy'] = 'sandbox'
   if (isData && url.searchParams.has('download')) {
     headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(basename(file))}`
   }

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -76,6 +76,35 @@ test.each([
   [`Download/${'ن'.repeat(200)}`],
 ])('the engine does not open %j', async (path) => {
   await expect(data.engine.call('files', 'read', { path })).rejects.toMatchObject({ kind: 'refused' })
+})
+
+test('neither a link to a missing place nor SQL leads out of the data folder', async () => {
+  const outside = mkdtempSync(join(tmpdir(), 'orvane-outside-'))
+  symlinkSync(join(outside, 'made.txt'), join(data.dataFolder, 'Download/link.txt'))
+  const file = { path: 'Download/link.txt', content: 'x' }
+  await expect(data.engine.call('files', 'append', file)).rejects.toMatchObject({ kind: 'refused' })
+
+  writeFileSync(join(outside, 'secret.csv'), 'a\n1')
+  const path = 'Download/Orvane/own.sqlite'
+  const run = (sql: string) =>
+    data.engine.call('database', 'execute', { path, statements: [{ sql }], create: true })
+  await run('CREATE TABLE own (a)')
+  for (const sql of [
+    `ATTACH '${outside}/made.sqlite' AS other`,
+    `CREATE VIRTUAL TABLE other USING VirtualText('${outside}/secret.csv', 'UTF-8', 1)`,
+  ]) {
+    await expect(run(sql)).rejects.toThrow('not authorized')
+  }
+  expect(readdirSync(outside)).toEqual(['secret.csv'])
+  rmSync(outside, { recursive: true })
+})
+
+test('a page that lies among the files of the user gets none of the rights of the app', async () => {
+  writeFileSync(join(data.dataFolder, 'Download/page.html'), '<script>alert(1)</script>')
+  const policy = async (path: string) =>
+    (await fetch(`${base}${path}?token=${TOKEN}`)).headers.get('content-security-policy')
+  expect(await policy('/data/Download/page.html')).toBe('sandbox')
+  expect(await policy('/favicon.svg')).toBeNull()
 })
 
 test('a page that returns in time finds its links; a newer page silences the older one', async () => {

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { app, button, page, shareTestApp } from './sharedApp.ts'
 
@@ -51,14 +53,30 @@ test('without its engine the app says so and keeps its screen; later all goes on
   await app.kill()
   await page.getByText('Orvane does not answer').waitFor()
   await button('Quick Code').click()
-  await page.getByText('This screen has failed').waitFor()
-  await button('Close').click()
+  await button('Back').click()
+  await button('Software Settings').click()
+  const compass = page.getByRole('switch', { name: 'Show compass' })
+  await compass.click()
+  expect(await compass.isChecked()).toBe(false)
+  await button('Back').click()
+  await button('Quick Code').click()
+  await page.getByRole('progressbar', { name: 'Loading' }).waitFor()
 
   await app.startEngine()
-  await page.getByText('Orvane does not answer').waitFor({ state: 'detached' })
-  await button('Quick Code').click()
   await page.getByRole('heading', { name: 'Quick Code', exact: true }).waitFor()
   await button('Back').click()
+  const settings = () => JSON.parse(readFileSync(join(app.dataFolder, 'settings.json'), 'utf8'))
+  await expect.poll(() => settings().show_compass).toEqual({ kind: 'flag', value: false })
+})
+
+test('a sheet that fails says so and closes; the screen below keeps its entries', async () => {
+  await page.goto(`${app.address}#building-blocks`)
+  await page.reload()
+  await button('Sheet that fails').click()
+  await page.getByText('This window has failed: an example').waitFor()
+  await expect.poll(() => page.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('cancelled')
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
+  await page.goto(app.address)
 })
 
 test('a newer page takes over, and the older one can take back', async () => {

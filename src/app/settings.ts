@@ -92,6 +92,11 @@ async function writeSettings(changes: [string, StoredSetting | undefined][]): Pr
     else stored.delete(key)
     unsaved.add(key)
   }
+  // Before the disk has answered: a switch follows the tap, also while the engine is away.
+  for (const [key] of changes) {
+    keyListeners.get(key)?.notify()
+    settingsNotifier.notify()
+  }
   const batch = new Map([...unsaved].map((key) => [key, stored.get(key) ?? null]))
   let saved = true
   try {
@@ -102,10 +107,6 @@ async function writeSettings(changes: [string, StoredSetting | undefined][]): Pr
     engineDebugLog(`SettingsStore: write failed: ${errorText(error)}`)
   }
   unsavedSettings.value = saved ? 0 : unsaved.size
-  for (const [key] of changes) {
-    keyListeners.get(key)?.notify()
-    settingsNotifier.notify()
-  }
   return saved
 }
 

@@ -11,6 +11,8 @@ export class EngineError extends Error {
 }
 
 export interface CallOptions {
+  /** Waits for an engine that is away until it is back; other calls give up after a while. */
+  patient?: boolean
   onProgress?(value: unknown): void
   signal?: AbortSignal
 }

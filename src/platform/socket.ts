@@ -45,6 +45,10 @@ export function connectEngineSocket(onState: (state: EngineState) => void): Engi
       if (socket !== next) return
       for (const [id, call] of waiting) {
         if (!call.sent) continue
+        if (call.options?.patient) {
+          call.sent = false
+          continue
+        }
         waiting.delete(id)
         call.reject(new EngineError('offline', 'the connection to the engine was lost'))
       }
@@ -103,7 +107,7 @@ export function connectEngineSocket(onState: (state: EngineState) => void): Engi
             reject(new EngineError('cancelled', 'given up before the engine was there'))
           }
         })
-        if (!call.sent) {
+        if (!call.sent && !options?.patient) {
           setTimeout(() => {
             if (call.sent || !waiting.delete(id)) return
             reject(new EngineError('offline', 'the engine cannot be reached'))

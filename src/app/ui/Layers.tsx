@@ -1,11 +1,13 @@
 import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
 import CircularProgress from '@mui/material/CircularProgress'
 import Paper from '@mui/material/Paper'
 import { type ComponentType, lazy, type ReactNode, Suspense, useLayoutEffect, useRef } from 'react'
+import { callEngine } from '../../platform/engine.ts'
 import type { DialogRequest } from '../dialogs.ts'
-import { type Layer, layers, type ScreenName } from '../navigation.ts'
+import { type Layer, type LayerContent, layers, type ScreenName } from '../navigation.ts'
 import { tr } from '../texts.ts'
-import { ErrorScreen } from './ErrorScreen.tsx'
+import { ErrorPanel, ErrorScreen } from './ErrorScreen.tsx'
 import { useText, useValue } from './hooks.tsx'
 import { LayerContext, layerTitleId } from './layerContext.tsx'
 import { reducedMotion } from './theme.tsx'
@@ -20,8 +22,8 @@ function screenComponent(table: ScreenTable, name: ScreenName): AnyScreen {
   if (!component) {
     const load = table[name] as () => Promise<{ default: AnyScreen }>
     component = lazy(() =>
-      load().catch((error: unknown) => {
-        // It did not come (no engine, a new version): the next time it is opened, it is asked for again.
+      loadWithEngine(load).catch((error: unknown) => {
+        // It did not come (a new version): the next time it is opened, it is asked for again.
         loaded.delete(name)
         throw error
       }),
@@ -29,6 +31,16 @@ function screenComponent(table: ScreenTable, name: ScreenName): AnyScreen {
     loaded.set(name, component)
   }
   return component
+}
+
+/** The engine brings the screens: while it is away, this waits until it is back. */
+async function loadWithEngine<T>(load: () => Promise<T>): Promise<T> {
+  try {
+    return await load()
+  } catch {
+    await callEngine('com.orvane.plovex/engine', 'get_sdk_int', undefined, { patient: true })
+    return load()
+  }
 }
 
 /** Loads a screen before it is wanted, so that it opens without a moment of waiting. */
@@ -58,31 +70,75 @@ export function Layers({
       hidden={!layer.closing && open.indexOf(layer) < topScreen}
     >
       {layer.screen ? (
-        <ScreenContent layer={layer} component={screenComponent(screens, layer.screen)} />
-      ) : typeof layer.content === 'function' ? (
-        (layer.content(layer.close) as ReactNode)
-      ) : layer.content ? (
-        <DialogContent request={layer.content} close={layer.close} />
-      ) : null}
+        <ScreenContent
+          layer={layer}
+          component={screenComponent(screens, layer.screen)}
+          isLowest={layer === open[0]}
+        />
+      ) : (
+        <ErrorPanel onClose={() => layer.close()}>
+          {typeof layer.content === 'function' ? (
+            <OwnContent layer={layer} draw={layer.content} />
+          ) : layer.content ? (
+            <DialogContent request={layer.content} close={layer.close} />
+          ) : null}
+        </ErrorPanel>
+      )}
     </LayerFrame>
   ))
 }
 
-function ScreenContent({ layer, component: Screen }: { layer: Layer; component: AnyScreen }) {
+/** Calls the function inside the panel's own part of the tree, so that its errors stay there. */
+function OwnContent({ layer, draw }: { layer: Layer; draw: LayerContent }) {
+  return draw(layer.close) as ReactNode
+}
+
+function ScreenContent({
+  layer,
+  component: Screen,
+  isLowest,
+}: {
+  layer: Layer
+  component: AnyScreen
+  /** There is nothing to go back to. */
+  isLowest: boolean
+}) {
+  const onClose = isLowest ? undefined : () => layer.close()
   return (
-    <ErrorScreen onClose={() => layer.close()}>
-      <Suspense fallback={<Loading />}>
+    <ErrorScreen onClose={onClose}>
+      <Suspense fallback={<Loading onBack={onClose} />}>
         <Screen args={layer.args} close={layer.close} />
       </Suspense>
     </ErrorScreen>
   )
 }
 
-function Loading() {
+function Loading({ onBack }: { onBack?: () => void }) {
   const t = useText()
   return (
-    <Box sx={{ height: '100%', display: 'grid', placeItems: 'center', bgcolor: 'background.default' }}>
+    <Box
+      sx={{
+        height: '100%',
+        display: 'grid',
+        placeContent: 'center',
+        placeItems: 'center',
+        gap: 3,
+        bgcolor: 'background.default',
+      }}
+    >
       <CircularProgress aria-label={t(tr('Loading', 'در حال بارگذاری'))} />
+      {onBack && (
+        // Only who has to wait for the engine sees it.
+        <Button
+          onClick={onBack}
+          sx={{
+            animation: 'orvane-appear 1s step-end',
+            '@keyframes orvane-appear': { from: { visibility: 'hidden' } },
+          }}
+        >
+          {t(tr('Back', 'بازگشت'))}
+        </Button>
+      )}
     </Box>
   )
 }

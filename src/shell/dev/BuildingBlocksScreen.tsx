@@ -20,7 +20,7 @@ import {
 } from '../../app/dialogs.ts'
 import { setAppLanguage } from '../../app/language.ts'
 import { showMessage } from '../../app/messages.ts'
-import { openDialog, openScreen } from '../../app/navigation.ts'
+import { openDialog, openScreen, openSheet } from '../../app/navigation.ts'
 import { appLocale, tr } from '../../app/texts.ts'
 import { MainActionButton, SaveApplyActionBar } from '../../app/ui/actions.tsx'
 import { Badge, CollapsiblePanel, Notice, OptionTile, SectionCard, SummaryCard } from '../../app/ui/cards.tsx'
@@ -177,6 +177,15 @@ export default function BuildingBlocksScreen() {
               details: 'ENOSPC: no space left on device, write',
             })
           }
+        />
+        <ValueRow
+          title={tr('Sheet that fails', 'پنجره‌ای که خطا دارد')}
+          onClick={async () => {
+            await openSheet(() => {
+              throw new Error('an example')
+            })
+            setName('cancelled')
+          }}
         />
       </SectionCard>
       <SectionCard title={tr('Map', 'نقشه')}>
