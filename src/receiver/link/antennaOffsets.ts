@@ -49,7 +49,8 @@ export async function learnAntenna(session: AbortSignal, hasAnswered: boolean): 
     const isKnownSilent = silentReceivers.has(receiver)
     if (tries % (isKnownSilent ? KNOWN_SILENT_TRIES : TRIES) !== 0) continue
     if (isKnownSilent) showMessage(noOffsetsText, { kind: 'error', atTop: true, durationMs: 8000 })
-    else if (!(await askToGoOn(answered ? undefined : driver.displayName()))) continue
+    else if (!(await askToGoOn(answered ? undefined : (settingGet('comm_manufacturer', 'text') ?? ''))))
+      continue
     if (session.aborted) return
     silentReceivers.add(receiver)
     break
@@ -77,6 +78,7 @@ function askToGoOn(unheardBrand: string | undefined): Promise<boolean> {
     text: unheardBrand ? joinTexts(otherBrandText(unheardBrand), '\n\n', noOffsetsText) : noOffsetsText,
     confirm: tr('Measure anyway', 'ادامه برداشت'),
     cancel: tr('Keep asking', 'پرسش دوباره'),
+    danger: true,
   }).finally(() => {
     question = undefined
   })
@@ -85,8 +87,8 @@ function askToGoOn(unheardBrand: string | undefined): Promise<boolean> {
 
 function otherBrandText(brand: string): Text {
   return tr(
-    `The receiver answers none of the questions that a ${brand} knows. If it is of another brand, disconnect and choose that under Communication.`,
-    `گیرنده به هیچ‌یک از پرسش‌های ویژه ${brand} پاسخ نمی‌دهد. اگر از برند دیگری است، اتصال را قطع کنید و برند درست را در بخش ارتباط برگزینید.`,
+    `The receiver answers none of the questions that a ${brand} receiver knows. If it is of another brand, disconnect and choose that one under Communication.`,
+    `گیرنده به هیچ‌یک از پرسش‌های گیرنده‌های ${brand} پاسخ نمی‌دهد. اگر از برند دیگری است، اتصال را قطع کنید و برند درست را در بخش ارتباط برگزینید.`,
   )
 }
 

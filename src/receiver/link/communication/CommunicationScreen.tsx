@@ -36,6 +36,7 @@ export default function CommunicationScreen({ close }: ScreenProps) {
   const linkState = useValue(receiverLinkState)
   const busy = useValue(page.busy)
   const problem = useValue(page.problem)
+  const isPairing = useValue(page.classic.found).pairingAddress !== ''
   const receiver = shownReceiver(
     useSetting('comm_manufacturer', 'text')[0],
     useSetting('comm_model_type', 'text')[0],
@@ -74,7 +75,7 @@ export default function CommunicationScreen({ close }: ScreenProps) {
             <MainActionButton
               label={tr('Connect', 'اتصال')}
               icon={connectIcon(receiver.brand, type)}
-              disabled={!ready}
+              disabled={!ready || isPairing}
               onClick={() => void page.connect()}
             />
           )}

@@ -10,7 +10,7 @@ import { bondedDevices, receiverLinkState } from '../linkState.ts'
 import { registerTransport } from '../transport.ts'
 import { sortDevices } from './classicDiscovery.ts'
 import { CommunicationPage } from './communicationPage.ts'
-import { selectedReceiver, updateStoredNames } from './selection.ts'
+import { choosePairedDevice, selectedReceiver, updateStoredNames } from './selection.ts'
 import { networkDetail, networkRows } from './wifiRows.ts'
 
 const receiver = '5C:F3:70:00:00:01'
@@ -140,6 +140,30 @@ test('brand and model: names of before are updated, a model stays where the new 
   await updateStoredNames()
   expect(selectedReceiver()).toEqual({ brand: 'General', model: 'RTK' })
   expect(settingGet('comm_manufacturer', 'text')).toBe('Unheard of')
+})
+
+test('a device belongs to its brand: the simulator keeps it, another brand begins without one', async () => {
+  await choosePairedDevice(receiver)
+  const device = () => settingGet('target_bdaddr', 'text')
+  for (const brand of ['DEMO', 'ANDROID', 'STONEX']) await page.chooseBrand(brand)
+  expect(device()).toBe(receiver)
+  await page.chooseBrand('DEMO')
+  await page.chooseBrand('ATLAS')
+  expect(device()).toBe('')
+  await choosePairedDevice(receiver)
+  await page.chooseBrand('STONEX')
+  expect(device()).toBe('')
+})
+
+test('while a receiver is being paired, the one chosen before is not connected', async () => {
+  await settingSet('target_bdaddr', 'the one before')
+  radio.bond = [10, 11, 12]
+  void page.classic.pair(receiver, 'GNSS-1')
+  await vi.advanceTimersByTimeAsync(500)
+  await page.connect()
+  expect(receiverLinkState.value).not.toBe('Connected')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([receiverLinkState.value, settingGet('target_bdaddr', 'text')]).toEqual(['Connected', receiver])
 })
 
 test('another connection type begins without a device', async () => {

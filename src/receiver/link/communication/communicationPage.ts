@@ -125,8 +125,9 @@ export class CommunicationPage {
     if (device) await chooseDevice(device.id, device.name)
   }
 
+  /** Waits for a pairing: its receiver is the one to connect. */
   async connect(): Promise<void> {
-    if (this.busy.value) return
+    if (this.busy.value || this.classic.found.value.pairingAddress) return
     this.busy.value = true
     this.problem.value = undefined
     await this.classic.stop()

@@ -9,6 +9,7 @@ import { restoreReceiverSelection } from '../receiver.ts'
 import {
   type ConnectionType,
   keptModel,
+  needsNoLink,
   type ReceiverChoice,
   receiverModelTable,
   shownConnectionType,
@@ -37,8 +38,19 @@ export async function updateStoredNames(): Promise<void> {
   if (models.includes(model)) await settingSet('comm_model_type', model)
 }
 
+/** The brand that the chosen device is of; the simulator and this device's own GNSS leave it as it is. */
+const DEVICE_BRAND = 'target_manufacturer'
+
+/** A device belongs to the brand that it was chosen for: another brand would speak to it in a wrong dialect. */
 export async function chooseBrand(brand: string): Promise<void> {
-  const model = keptModel(brand, selectedReceiver().model)
+  const before = selectedReceiver()
+  if (!needsNoLink(before.brand)) await settingSet(DEVICE_BRAND, before.brand)
+  const deviceBrand = settingGet(DEVICE_BRAND, 'text') ?? brand
+  if (!needsNoLink(brand) && brand !== deviceBrand) {
+    await chooseDevice('', '')
+    await chooseNetwork('', '')
+  }
+  const model = keptModel(brand, before.model)
   await settingSet('comm_manufacturer', brand)
   await settingSet('comm_model_type', model)
   await restoreReceiverSelection()
