@@ -1,7 +1,7 @@
 import { Worker } from 'node:worker_threads'
 import type { EngineErrorKind } from './api.ts'
 import { MethodError } from './errors.ts'
-import { resolveDataPath } from './paths.ts'
+import { type DataFolders, resolveDataPath } from './paths.ts'
 import type { ProjectFiles } from './projectFiles.ts'
 
 export type SqlValue = null | number | string | Uint8Array
@@ -49,14 +49,14 @@ export interface Databases {
 }
 
 /** SQLite blocks its thread, so it has one of its own: links and files go on meanwhile. */
-export function openDatabases(dataFolder: string): Databases {
+export function openDatabases(folders: DataFolders): Databases {
   let worker: Worker | undefined
   let lastId = 0
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
 
   function start(): Worker {
     const started = new Worker(new URL('./databaseWorker.ts', import.meta.url), {
-      workerData: { dataFolder },
+      workerData: folders,
     })
     started.on('message', ({ id, value, error }: DatabaseReply) => {
       const call = waiting.get(id)
@@ -89,7 +89,7 @@ export function openDatabases(dataFolder: string): Databases {
   }
 
   const resolved = <A extends { path: string }>(args: A): A[] => [
-    { ...args, path: resolveDataPath(dataFolder, args.path) },
+    { ...args, path: resolveDataPath(folders, args.path) },
   ]
 
   return {

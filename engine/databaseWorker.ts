@@ -4,6 +4,7 @@ import { constants, DatabaseSync, type StatementSync } from 'node:sqlite'
 import { parentPort, workerData } from 'node:worker_threads'
 import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue } from './database.ts'
 import { errorKindOf, MethodError } from './errors.ts'
+import type { DataFolders } from './paths.ts'
 import { openProjectFiles } from './projectFiles.ts'
 import { addMissingPointColumns, keepsNewPoints } from './projectSchema.ts'
 import { loadSpatialite } from './spatialite.ts'
@@ -19,7 +20,7 @@ interface OpenDatabase {
 const IDLE_MS = 3000
 const openDatabases = new Map<string, OpenDatabase>()
 
-const projectFiles = openProjectFiles((workerData as { dataFolder: string }).dataFolder, close)
+const projectFiles = openProjectFiles(workerData as DataFolders, close)
 
 const methods: Record<string, (...args: never[]) => unknown> = {
   ...projectFiles,

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { appendFile, mkdir, rename, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { redact } from '../src/app/redaction.ts'
-import { resolveDataPath } from './paths.ts'
+import { type DataFolders, resolveDataPath } from './paths.ts'
 
 /** The methods of the native engine's channel that need no receiver link. */
 export interface DeviceMethods {
@@ -22,8 +22,8 @@ export interface Device extends DeviceMethods {
   flushLog(): Promise<void>
 }
 
-export function openDevice(dataFolder: string): Device {
-  const folder = join(dataFolder, 'log')
+export function openDevice(folders: DataFolders): Device {
+  const folder = join(folders.own, 'log')
   const path = join(folder, 'orvane.log')
   let lines: string[] = []
   let writing: Promise<void> | undefined
@@ -53,7 +53,7 @@ export function openDevice(dataFolder: string): Device {
     get_log_dir: () => folder,
     set_app_language: () => 0,
     get_sdk_int: () => 0,
-    open_folder: ({ path }) => openFolder(resolveDataPath(dataFolder, path)),
+    open_folder: ({ path }) => openFolder(resolveDataPath(folders, path)),
   }
 }
 

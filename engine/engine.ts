@@ -25,16 +25,18 @@ export interface Engine {
 
 type Methods = { [C in keyof EngineChannels]: EngineChannels[C] }
 
-export function createEngine(dataFolder: string): Engine {
+/** `shared` is the download folder that other apps see too, where there is one. */
+export function createEngine(dataFolder: string, shared?: string): Engine {
+  const folders = { own: dataFolder, shared }
   for (const folder of ['support', 'log', `${userFolder}/Projects`]) {
     mkdirSync(join(dataFolder, folder), { recursive: true })
   }
   const listeners = new Set<(channel: string, event: unknown) => void>()
   const settings = openSettings(dataFolder)
-  const databases = openDatabases(dataFolder)
-  const device = openDevice(dataFolder)
+  const databases = openDatabases(folders)
+  const device = openDevice(folders)
   const log = (text: string) => void device.dlog({ msg: text }).catch(() => undefined)
-  const projects = openProjects(dataFolder, { databases, settings, log })
+  const projects = openProjects(folders, { databases, settings, log })
   const emitTo =
     <C extends keyof EngineEvents>(channel: C) =>
     (event: EngineEvents[C]) => {
@@ -46,7 +48,7 @@ export function createEngine(dataFolder: string): Engine {
   const corrections = openCorrections(emitTo('com.orvane.plovex/corrections'), log)
   const channels: Methods = {
     settings,
-    files: openFiles(dataFolder),
+    files: openFiles(folders),
     database: databases.methods,
     projects,
     'com.orvane.plovex/engine': { ...device, ...serial },

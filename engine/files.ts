@@ -2,7 +2,7 @@ import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node
 import { dirname, join } from 'node:path'
 import type { CallContext } from './api.ts'
 import { MethodError } from './errors.ts'
-import { resolveDataPath } from './paths.ts'
+import { type DataFolders, resolveDataPath } from './paths.ts'
 import { replaceFile } from './replaceFile.ts'
 import { type ZipResult, zipFiles } from './zip.ts'
 
@@ -33,8 +33,8 @@ export interface FileEntry {
   modifiedMs: number
 }
 
-export function openFiles(dataFolder: string): FilesMethods {
-  const at = (path: string) => resolveDataPath(dataFolder, path)
+export function openFiles(folders: DataFolders): FilesMethods {
+  const at = (path: string) => resolveDataPath(folders, path)
 
   async function entryOf(path: string, name: string): Promise<FileEntry | null> {
     const found = await stat(path).catch((error: NodeJS.ErrnoException) => {

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { homedir } from 'node:os'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import type { DatabaseSync } from 'node:sqlite'
 import { setTimeout as wait } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
+import { openDataFolder, phoneDownloadFolder } from './dataFolder.ts'
 import { createEngine } from './engine.ts'
 import { lockFolder } from './folderLock.ts'
 import { startServer } from './server.ts'
@@ -17,13 +17,12 @@ const PATIENCE_MS = 15_000
 const { values } = parseArgs({
   options: { port: { type: 'string' }, data: { type: 'string' }, 'dev-origin': { type: 'string' } },
 })
-const dataFolder = resolve(values.data ?? join(homedir(), '.orvane'))
+const dataFolder = openDataFolder(values.data)
 const firstPort = values.port === undefined ? DEFAULT_PORT : Number(values.port)
 if (!Number.isInteger(firstPort) || firstPort < 0 || firstPort > 65535) {
   console.error(`not a port: ${values.port}`)
   process.exit(2)
 }
-mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
 
 const runningFile = join(dataFolder, 'engine.json')
 const lock = await takeFolder()
@@ -31,7 +30,8 @@ const lock = await takeFolder()
 rmSync(runningFile, { force: true })
 
 const token = keptToken()
-const engine = createEngine(dataFolder)
+// A folder that was chosen by name holds everything.
+const engine = createEngine(dataFolder, values.data === undefined ? phoneDownloadFolder() : undefined)
 const server = await listen()
 const address = `http://127.0.0.1:${server.port}/?token=${token}`
 try {
@@ -77,7 +77,6 @@ async function listen(): ReturnType<typeof startServer> {
       return await startServer({
         engine,
         token,
-        dataFolder,
         appFolder: resolve(import.meta.dirname, '../dist'),
         port,
         otherOrigins,

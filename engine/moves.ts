@@ -9,6 +9,7 @@ import {
   statSync,
 } from 'node:fs'
 import { dirname, extname, join, relative, sep } from 'node:path'
+import { userFolder } from './paths.ts'
 import { replaceFileSync, syncFolderSync } from './replaceFile.ts'
 import type { SettingChanges } from './settings.ts'
 
@@ -79,7 +80,7 @@ export function applyMoves(dataFolder: string, moves: [string, string][]): void 
   }
   for (const folder of folders) {
     syncFolderSync(folder)
-    removeEmptyFolders(dataFolder, folder)
+    removeEmptyFolders(folder)
   }
 }
 
@@ -89,7 +90,9 @@ function isSameFile(a: string, b: string): boolean {
   return first.ino === second.ino && first.dev === second.dev
 }
 
-function freePath(path: string): string {
+/** The path itself where nothing lies there, else one with a number. */
+export function freePath(path: string): string {
+  if (!existsSync(path)) return path
   const ending = extname(path)
   const stem = path.slice(0, path.length - ending.length)
   let number = 2
@@ -98,12 +101,12 @@ function freePath(path: string): string {
 }
 
 /** Removes what a merge emptied, up to the folders that always stay (Download/Orvane/Projects). */
-function removeEmptyFolders(dataFolder: string, folder: string): void {
-  if (relative(dataFolder, folder).split(sep).length <= 3) return
+function removeEmptyFolders(folder: string): void {
+  if (dirname(folder).endsWith(join(sep, userFolder))) return
   try {
     rmdirSync(folder)
   } catch {
     return // It holds something, as most folders do.
   }
-  removeEmptyFolders(dataFolder, dirname(folder))
+  removeEmptyFolders(dirname(folder))
 }

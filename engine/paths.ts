@@ -11,22 +11,38 @@ const openFolders = ['Download', 'support', 'log', 'deployment.json']
 /** What the user sees and copies lies here, one folder for each purpose. */
 export const userFolder = 'Download/Orvane'
 
+export interface DataFolders {
+  /** Projects, photos, settings and secrets, and the rest where it is not shared. */
+  own: string
+  /** A download folder that other apps read too: backups and exports lie in it. */
+  shared?: string
+}
+
+/** What lies in the shared download folder, where there is one. */
+export const sharedFolders = [`${userFolder}/Backup`, `${userFolder}/exports`]
+
 /**
  * The place of a file that the app names by a path such as "Download/Orvane/exports/points.csv".
  * Whatever would leave the open folders is refused, also by way of a link.
  */
-export function resolveDataPath(dataFolder: string, path: string): string {
+export function resolveDataPath({ own, shared }: DataFolders, path: string): string {
   const parts = path.split('/')
   const bad = parts.find((part) => !isSafePathPart(part))
   if (bad !== undefined || !openFolders.includes(parts[0])) {
     throw new MethodError('refused', `not a path that the app may open: ${JSON.stringify(path)}`)
   }
-  const full = join(dataFolder, ...parts)
+  return shared !== undefined && sharedFolders.includes(parts.slice(0, 3).join('/'))
+    ? placeInside(shared, parts.slice(1), [parts[1]])
+    : placeInside(own, parts, openFolders)
+}
+
+function placeInside(root: string, parts: string[], open: string[]): string {
+  const full = join(root, ...parts)
   let existing = full
-  while (!isThere(existing) && existing !== dataFolder) existing = dirname(existing)
-  const inside = relative(realpathSync(dataFolder), realPlace(existing))
-  if (inside.startsWith('..') || (inside !== '' && !openFolders.includes(inside.split(sep)[0]))) {
-    throw new MethodError('refused', `outside the data folder: ${JSON.stringify(path)}`)
+  while (!isThere(existing) && existing !== root) existing = dirname(existing)
+  const inside = relative(realpathSync(root), realPlace(existing))
+  if (inside.startsWith('..') || (inside !== '' && !open.includes(inside.split(sep)[0]))) {
+    throw new MethodError('refused', `outside the data folder: ${JSON.stringify(parts.join('/'))}`)
   }
   return full
 }

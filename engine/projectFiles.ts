@@ -1,9 +1,9 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
-import { basename, dirname, join } from 'node:path'
+import { basename, dirname, join, relative } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { isDamage, MethodError } from './errors.ts'
-import { applyMoves, beginMoves, endMoves, type MoveJournal, planMove, undoMoves } from './moves.ts'
-import { resolveDataPath, userFolder } from './paths.ts'
+import { applyMoves, beginMoves, endMoves, freePath, type MoveJournal, planMove, undoMoves } from './moves.ts'
+import { type DataFolders, resolveDataPath, sharedFolders, userFolder } from './paths.ts'
 import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectPaths.ts'
 import { addMissingPointColumns, createProjectSchema, keepsNewPoints } from './projectSchema.ts'
 import { moveIntoPlace, replaceFileSync, syncFolderSync } from './replaceFile.ts'
@@ -29,12 +29,13 @@ export type ProjectFiles = ReturnType<typeof openProjectFiles>
  * What is done with whole project files. It runs in the database's thread, one call after the other, so no
  * row is written while a file is copied, moved or replaced. `release` closes a database that is held open.
  */
-export function openProjectFiles(dataFolder: string, release: (path: string) => void) {
-  const projectsFolder = resolveDataPath(dataFolder, `${userFolder}/Projects`)
-  const backupFolder = resolveDataPath(dataFolder, `${userFolder}/Backup`)
-  const deletedFolder = resolveDataPath(dataFolder, `${userFolder}/Deleted`)
+export function openProjectFiles(folders: DataFolders, release: (path: string) => void) {
+  const dataFolder = folders.own
+  const projectsFolder = resolveDataPath(folders, `${userFolder}/Projects`)
+  const backupFolder = resolveDataPath(folders, `${userFolder}/Backup`)
+  const deletedFolder = resolveDataPath(folders, `${userFolder}/Deleted`)
   const statePath = join(backupFolder, 'backup_state.json')
-  const places = (name: string) => projectPlaces(dataFolder, name)
+  const places = (name: string) => projectPlaces(folders, name)
 
   function projectNames(): string[] {
     return readdirSync(projectsFolder, { withFileTypes: true })
@@ -74,9 +75,12 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     } catch {}
   }
 
-  /** Copies a database by SQLite itself, which reads one consistent state and fails on a damaged page. */
+  /**
+   * Copies a database by SQLite itself, which reads one consistent state and fails on a damaged page. The copy is
+   * made beside the projects: SQLite may not work in a shared folder.
+   */
   function copyDatabase(database: string, target: string): void {
-    const temporary = `${target}.part`
+    const temporary = `${database}.copy.part`
     rmSync(temporary, { force: true })
     mkdirSync(dirname(target), { recursive: true })
     try {
@@ -122,6 +126,21 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
 
   return {
     projectNames,
+
+    /** Brings out what was kept inside while there was no shared folder. */
+    shareOlderFiles(): void {
+      for (const folder of sharedFolders) {
+        const inside = join(dataFolder, folder)
+        // Without it each project gets one more snapshot than it needs.
+        rmSync(join(inside, basename(statePath)), { force: true })
+        for (const entry of filesBelow(inside)) {
+          const target = freePath(join(resolveDataPath(folders, folder), entry))
+          mkdirSync(dirname(target), { recursive: true })
+          moveIntoPlace(join(inside, entry), target)
+        }
+        rmSync(inside, { recursive: true, force: true })
+      }
+    },
 
     createProject(name: string, utm: string, srid: number | null): void {
       const { database } = places(name)
@@ -215,7 +234,7 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     exportProject(name: string, to: string): void {
       const { database } = places(name)
       if (!existsSync(database)) throw new MethodError('not-found', `Project database not found: ${name}`)
-      copyDatabase(database, resolveDataPath(dataFolder, to))
+      copyDatabase(database, resolveDataPath(folders, to))
     },
 
     /** A snapshot when the newest one no longer shows the project as it is; answers whether it took one. */
@@ -233,7 +252,7 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
     /** Puts a snapshot in the place of the project's database, after it has proved sound. */
     restore(name: string, fileName: string): void {
       const project = places(name)
-      const source = resolveDataPath(dataFolder, `${userFolder}/Backup/${name}/${fileName}`)
+      const source = resolveDataPath(folders, `${userFolder}/Backup/${name}/${fileName}`)
       if (!existsSync(source)) throw new MethodError('not-found', `Backup file is gone: ${fileName}`)
       const temporary = `${project.database}.part`
       try {
@@ -254,13 +273,34 @@ export function openProjectFiles(dataFolder: string, release: (path: string) => 
 }
 
 /** Removes what an earlier run left half-made; to be called before anything writes. */
-export function removeLeftovers(dataFolder: string): void {
-  for (const folder of ['Projects', 'Backup'].map((name) => join(dataFolder, userFolder, name))) {
-    if (!existsSync(folder)) continue
-    for (const entry of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+export function removeLeftovers(folders: DataFolders): void {
+  for (const name of ['Projects', 'Backup']) {
+    const folder = resolveDataPath(folders, `${userFolder}/${name}`)
+    for (const entry of filesBelow(folder)) {
       if (/\.part(-journal)?$/.test(entry)) rmSync(join(folder, entry), { force: true })
     }
   }
+}
+
+/** Earlier versions kept the photos of deleted projects among their snapshots. */
+export function moveOlderKeptFiles(folders: DataFolders): void {
+  const backups = join(folders.own, userFolder, 'Backup')
+  for (const name of folderNames(backups)) {
+    const older = join(backups, name, 'files')
+    applyMoves(folders.own, planMove(folders.own, older, projectPlaces(folders, name).keptFiles))
+  }
+}
+
+export function hasFilesToShare({ own, shared }: DataFolders): boolean {
+  return shared !== undefined && sharedFolders.some((folder) => existsSync(join(own, folder)))
+}
+
+/** Paths of all files in a folder and its subfolders, from there; none when it is missing. */
+function filesBelow(folder: string): string[] {
+  if (!existsSync(folder)) return []
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => !entry.isDirectory())
+    .map((entry) => relative(folder, join(entry.parentPath, entry.name)))
 }
 
 /** The folders that belong to projects. */

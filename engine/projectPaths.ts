@@ -1,5 +1,5 @@
 import { MethodError } from './errors.ts'
-import { resolveDataPath, userFolder } from './paths.ts'
+import { type DataFolders, resolveDataPath, userFolder } from './paths.ts'
 
 export interface ProjectPlaces {
   database: string
@@ -22,14 +22,14 @@ export function isSafeProjectName(name: string): boolean {
   )
 }
 
-export function projectPlaces(dataFolder: string, name: string): ProjectPlaces {
+export function projectPlaces(folders: DataFolders, name: string): ProjectPlaces {
   if (!isSafeProjectName(name)) {
     throw new MethodError('refused', `not a name for a project: ${JSON.stringify(name)}`)
   }
   return {
-    database: resolveDataPath(dataFolder, `${userFolder}/Projects/${name}.sqlite`),
-    files: resolveDataPath(dataFolder, `${userFolder}/Projects/${name}`),
-    snapshots: resolveDataPath(dataFolder, `${userFolder}/Backup/${name}`),
-    keptFiles: resolveDataPath(dataFolder, `${userFolder}/Deleted/${name}`),
+    database: resolveDataPath(folders, `${userFolder}/Projects/${name}.sqlite`),
+    files: resolveDataPath(folders, `${userFolder}/Projects/${name}`),
+    snapshots: resolveDataPath(folders, `${userFolder}/Backup/${name}`),
+    keptFiles: resolveDataPath(folders, `${userFolder}/Deleted/${name}`),
   }
 }

@@ -2,7 +2,8 @@ import type { EngineErrorKind } from './api.ts'
 import type { Databases } from './database.ts'
 import { errorKindOf } from './errors.ts'
 import { completeMoves, endMoves } from './moves.ts'
-import { removeLeftovers, type SnapshotGroup } from './projectFiles.ts'
+import type { DataFolders } from './paths.ts'
+import { hasFilesToShare, moveOlderKeptFiles, removeLeftovers, type SnapshotGroup } from './projectFiles.ts'
 import type { SettingChanges, Settings } from './settings.ts'
 import type { Snapshot } from './snapshots.ts'
 
@@ -42,22 +43,32 @@ interface Surroundings {
 }
 
 export function openProjects(
-  dataFolder: string,
+  folders: DataFolders,
   { databases, settings, log }: Surroundings,
 ): ProjectsMethods {
   const { files } = databases
   let backup: Promise<BackupFailure[]> | undefined
 
   finishInterruptedRename()
-  removeLeftovers(dataFolder)
+  removeLeftovers(folders)
+  try {
+    moveOlderKeptFiles(folders)
+  } catch (error) {
+    log(`photos of deleted projects not moved: ${error}`)
+  }
+  if (hasFilesToShare(folders)) {
+    files('shareOlderFiles').catch((error) =>
+      log(`backups and exports not moved to the shared folder: ${error}`),
+    )
+  }
 
   /** Before the page reads its settings: `write` changes them in memory at once. */
   function finishInterruptedRename(): void {
     try {
-      const journal = completeMoves(dataFolder)
+      const journal = completeMoves(folders.own)
       if (!journal) return
       settings.write({ changes: journal.settings }).then(
-        () => endMoves(dataFolder),
+        () => endMoves(folders.own),
         (error) => log(`projects: settings of a finished rename not saved: ${error}`),
       )
     } catch (error) {

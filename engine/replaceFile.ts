@@ -1,5 +1,14 @@
 import { randomBytes } from 'node:crypto'
-import { closeSync, fsyncSync, openSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  closeSync,
+  cpSync,
+  fsyncSync,
+  openSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { type FileHandle, open, rename, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 
@@ -65,14 +74,28 @@ export function replaceFileSync(path: string, content: string): void {
 
 /** Puts a finished temporary file under its name, replacing what is there; both survive a power cut. */
 export function moveIntoPlace(temporary: string, path: string): void {
-  const file = openSync(temporary, 'r+')
+  syncFile(temporary)
+  try {
+    renameSync(temporary, path)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
+    // To another file system it goes as a copy, which gets its name when it is whole.
+    const copy = `${path}.part`
+    cpSync(temporary, copy, { preserveTimestamps: true })
+    syncFile(copy)
+    renameSync(copy, path)
+    rmSync(temporary)
+  }
+  syncFolderSync(dirname(path))
+}
+
+function syncFile(path: string): void {
+  const file = openSync(path, 'r+')
   try {
     fsyncSync(file)
   } finally {
     closeSync(file)
   }
-  renameSync(temporary, path)
-  syncFolderSync(dirname(path))
 }
 
 export function syncFolderSync(folder: string): void {

@@ -9,7 +9,6 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import { type EngineMessage, type PageMessage, TAKEN_OVER } from './api.ts'
 import type { Engine } from './engine.ts'
 import { errorKindOf } from './errors.ts'
-import { resolveDataPath } from './paths.ts'
 
 const contentTypes: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -31,7 +30,6 @@ const PAGE_GRACE_MS = 60_000
 export interface ServerOptions {
   engine: Engine
   token: string
-  dataFolder: string
   /** The built app. */
   appFolder: string
   port: number
@@ -160,7 +158,7 @@ async function answer(
   const path = decodeURIComponent(url.pathname)
   const isData = path.startsWith('/data/')
   const file = isData
-    ? resolveDataPath(options.dataFolder, path.slice('/data/'.length))
+    ? String(await options.engine.call('files', 'locate', { path: path.slice('/data/'.length) }))
     : appFile(options.appFolder, path)
   if (!file || !existsSync(file) || !statSync(file).isFile()) {
     response.writeHead(404).end()

@@ -22,7 +22,6 @@ beforeAll(async () => {
   server = await startServer({
     engine: data.engine as Engine,
     token: TOKEN,
-    dataFolder: data.dataFolder,
     appFolder: join(import.meta.dirname, '../public'),
     port: 0,
   })
@@ -118,7 +117,6 @@ test('a page that returns in time finds its links; a newer page silences the old
       close: async () => {},
     },
     token: TOKEN,
-    dataFolder: data.dataFolder,
     appFolder: data.dataFolder,
     port: 0,
     pageGraceMs: GRACE_MS,

@@ -11,9 +11,9 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, readdirSync, rmSync, symlinkSync } from 'node:fs'
 import { type AddressInfo, createServer, type Socket } from 'node:net'
-import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
+import { openDataFolder } from '../../engine/dataFolder.ts'
 import { latin1, lineFramer, toBytes } from '../../src/receiver/protocols/lineFramer.ts'
 import { type RtkSolution, rtkSolution } from './caster/rtkSolution.ts'
 
@@ -115,7 +115,7 @@ async function main(): Promise<void> {
       port: { type: 'string' },
       'needs-corrections': { type: 'boolean', default: false },
       pty: { type: 'boolean', default: false },
-      data: { type: 'string', default: join(homedir(), '.orvane') },
+      data: { type: 'string' },
     },
   })
   const families = readdirSync(import.meta.dirname)
@@ -141,7 +141,7 @@ async function main(): Promise<void> {
   const receiver = createReceiver(values['needs-corrections'] ? rtkSolution() : undefined)
   const wanted = Number(values.port ?? 1212)
   if (values.pty) {
-    const { port, path } = await plugInReceiver(receiver, values.data, wanted)
+    const { port, path } = await plugInReceiver(receiver, openDataFolder(values.data), wanted)
     console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
     console.log(`and on the serial port ${path}, which the app lists as "${receiver.name}"`)
   } else {

@@ -121,7 +121,7 @@ test('the vector map comes from its service, is there without it the next time, 
 
 test('a place is picked by a tap beside a saved point, the point by a tap on it', async () => {
   await start()
-  const databases = openDatabases(app.dataFolder)
+  const databases = openDatabases({ own: app.dataFolder })
   const point = { latDeg: 35.7, lonDeg: 51.4, name: 'نقطه ۱', type: 'SURVEY' }
   await databases.methods.execute({
     path: 'Download/Orvane/Projects/default.sqlite',

@@ -11,9 +11,9 @@ let openId = ''
 /** To be awaited before the first screen: a point can be stored from then on. */
 export async function startProjects(): Promise<void> {
   siteCalibrationLibrary.replaceGridPoints = replaceGridSourcedPointsOfActiveProject
-  await loadProjectList()
+  const isFirstStart = await loadProjectList()
   try {
-    await syncProjectsWithDatabaseFiles()
+    await syncProjectsWithDatabaseFiles({ isFirstStart })
   } catch (error) {
     engineDebugLog(`projects not compared with their databases: ${errorText(error)}`)
   }

@@ -3,6 +3,8 @@ const userFolder = 'Download/Orvane'
 
 /** One database for each project, and beside it a folder of its name with its photos. */
 export const projectsDirectory = `${userFolder}/Projects`
+/** Snapshots of the projects, a folder for each. */
+export const backupsDirectory = `${userFolder}/Backup`
 /** Files that the user exported. */
 export const exportsDirectory = `${userFolder}/exports`
 /** Recordings fetched from receivers. */

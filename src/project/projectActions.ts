@@ -136,8 +136,11 @@ async function placeGridPoints(project: ProjectRecord, change: GridChange): Prom
   }
 }
 
-/** Lists databases that were copied into the projects folder, and gives a record without database a new one. */
-export function syncProjectsWithDatabaseFiles(): Promise<void> {
+/**
+ * Lists databases that were copied into the projects folder, and gives a record without database a new one. At the
+ * first start such a record is a new project; later its file was removed, and its backups stay with it.
+ */
+export function syncProjectsWithDatabaseFiles({ isFirstStart = false } = {}): Promise<void> {
   return inTurn(async () => {
     const databases = await callEngine('projects', 'list')
     const found: ProjectRecord[] = []
@@ -152,7 +155,9 @@ export function syncProjectsWithDatabaseFiles(): Promise<void> {
       found.push(newProjectRecord({ id: newTimestampId(), name, coordinate_system }))
     }
     for (const project of projectList.records) {
-      if (!databases.includes(project.name)) await makeMissingDatabase(project)
+      if (databases.includes(project.name)) continue
+      if (isFirstStart) await makeDatabaseOfNewProject(project)
+      else await makeMissingDatabase(project)
     }
     const { records, activeId } = withValidActiveProject(
       [...projectList.records, ...found],
@@ -177,6 +182,14 @@ async function makeMissingDatabase({ name, coordinate_system }: ProjectRecord): 
   await createProjectDatabase(name, coordinate_system).catch((error) => {
     engineDebugLog(`project database of "${name}" not made: ${errorText(error)}`)
   })
+}
+
+/** For projects that the app makes by itself: they get a database whatever happens. */
+async function makeDatabaseOfNewProject(project: ProjectRecord): Promise<void> {
+  await setDeletedProjectAside(project.name).catch((error) => {
+    engineDebugLog(`what is kept of an old "${project.name}" was not set aside: ${errorText(error)}`)
+  })
+  await makeMissingDatabase(project)
 }
 
 export type DeleteResult = { kind: 'deleted' } | { kind: 'no-backup' | 'failed'; reason: string }
@@ -204,22 +217,16 @@ export function deleteProject(project: ProjectRecord, withoutBackup = false): Pr
     }
     const snapshots = await callEngine('projects', 'snapshots').catch(() => [])
     if (snapshots.some((group) => group.project === name)) await keepProjectSettings(project)
-    if (others.length === 0) others.push(await makeDefaultProject())
+    if (others.length === 0) {
+      // Under a new id: what is kept under the old one belongs to the deleted project.
+      others.push(newProjectRecord({ id: newTimestampId(), name: 'default' }))
+      await makeDatabaseOfNewProject(others[0])
+    }
     const { records, activeId } = withValidActiveProject(others, projectList.activeId)
     await projectList.replaceAll(records, activeId)
     await removeProjectSettings(project)
     return { kind: 'deleted' }
   })
-}
-
-/** Under a new id: what is kept under the old one belongs to the deleted project. */
-async function makeDefaultProject(): Promise<ProjectRecord> {
-  const project = newProjectRecord({ id: newTimestampId(), name: 'default' })
-  await setDeletedProjectAside(project.name).catch((error) => {
-    engineDebugLog(`what is kept of the old "${project.name}" was not set aside: ${errorText(error)}`)
-  })
-  await makeMissingDatabase(project)
-  return project
 }
 
 export async function setActiveProject(id: string): Promise<void> {

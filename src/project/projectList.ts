@@ -79,8 +79,14 @@ export function withValidActiveProject(
   return { records, activeId: records.some(({ id }) => id === activeId) ? activeId : records[0].id }
 }
 
-export function loadProjectList(): Promise<void> {
-  return projectList.load(withValidActiveProject)
+/** Answers whether there was no list yet, so that its one project is new. */
+export async function loadProjectList(): Promise<boolean> {
+  let isNew = false
+  await projectList.load((records, activeId) => {
+    isNew = records.length === 0
+    return withValidActiveProject(records, activeId)
+  })
+  return isNew
 }
 
 export function projectDisplayName(project: ProjectRecord): string {

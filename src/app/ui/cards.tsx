@@ -88,7 +88,9 @@ export function SettingsHintText({ text }: { text: Text }) {
   return (
     <Box sx={{ display: 'flex', gap: 1, px: 1, color: 'text.secondary' }}>
       <InfoOutlined aria-hidden sx={{ fontSize: 18, mt: '2px' }} />
-      <Typography variant="body2">{t(text)}</Typography>
+      <Typography variant="body2" sx={{ minWidth: 0, overflowWrap: 'anywhere', whiteSpace: 'pre-line' }}>
+        {t(text)}
+      </Typography>
     </Box>
   )
 }

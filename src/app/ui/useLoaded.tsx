@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { callEngine } from '../../platform/engine.ts'
 import { failureReason } from '../failureReason.ts'
 
 interface Loaded<T> {
@@ -42,4 +43,10 @@ export function useLoaded<T>(
   }, [reload])
 
   return { ...state, reload }
+}
+
+/** Where people find a folder of the app on the device, as a part of a sentence: it is read from the left. */
+export function useFolderPlace(folder: string): string {
+  const { value } = useLoaded(() => callEngine('files', 'locate', { path: folder }))
+  return `\u2066${value ?? folder}\u2069`
 }

@@ -14,13 +14,14 @@ import { showOptionPickerSheet } from '../../app/dialogs.ts'
 import { openScreen } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
 import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
-import { Badge, Notice } from '../../app/ui/cards.tsx'
+import { Badge, Notice, SettingsHintText } from '../../app/ui/cards.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { atMostLines, colors } from '../../app/ui/theme.tsx'
-import { useLoaded } from '../../app/ui/useLoaded.tsx'
+import { useFolderPlace, useLoaded } from '../../app/ui/useLoaded.tsx'
 import { ActiveCard } from '../ActiveCard.tsx'
+import { projectsDirectory } from '../folders.ts'
 import { syncProjectsWithDatabaseFiles } from '../projectActions.ts'
 import { confirmAndActivateProject, confirmAndDeleteProject } from '../projectDialogs.ts'
 import { projectCardSubtitle } from '../projectLabels.ts'
@@ -33,7 +34,9 @@ export default function ProjectListScreen() {
   const t = useText()
   const projects = useNotified(projectList, () => projectList.records)
   const activeId = useNotified(projectList, () => projectList.activeId)
-  const { loading, error, reload } = useLoaded(syncProjectsWithDatabaseFiles)
+  const { loading, error, reload } = useLoaded(() => syncProjectsWithDatabaseFiles())
+
+  const place = useFolderPlace(projectsDirectory)
 
   const editProject = (project?: ProjectRecord) => void openScreen('projectEditor', { project }).then(reload)
 
@@ -113,6 +116,9 @@ export default function ProjectListScreen() {
               onMore={() => void showProjectMenu(project)}
             />
           ))}
+          <SettingsHintText
+            text={tr(`The projects' files lie in ${place}`, `محل فایل‌های پروژه‌ها: ${place}`)}
+          />
         </>
       ) : loading ? (
         <CircularProgress sx={{ m: 'auto' }} aria-label={t(tr('Loading', 'در حال بارگذاری'))} />

@@ -16,8 +16,9 @@ import { CollapsiblePanel, Notice, SettingsHintText } from '../../app/ui/cards.t
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
-import { useLoaded } from '../../app/ui/useLoaded.tsx'
+import { useFolderPlace, useLoaded } from '../../app/ui/useLoaded.tsx'
 import { callEngine } from '../../platform/engine.ts'
+import { backupsDirectory } from '../folders.ts'
 import { confirmAndRestoreSnapshot } from '../projectDialogs.ts'
 import { snapshotSizeText, snapshotTimeLabel } from '../projectLabels.ts'
 
@@ -25,6 +26,7 @@ import { snapshotSizeText, snapshotTimeLabel } from '../projectLabels.ts'
 export default function ProjectRestoreScreen() {
   const t = useText()
   const { value: groups, loading, error, reload } = useLoaded(() => callEngine('projects', 'snapshots'))
+  const backups = useFolderPlace(backupsDirectory)
   const [restoring, setRestoring] = useState(false)
   const busy = loading || restoring
 
@@ -62,8 +64,8 @@ export default function ProjectRestoreScreen() {
         <>
           <SettingsHintText
             text={tr(
-              'The 7 most recent snapshots of each project are kept. Restoring replaces the project database on disk; the current one is snapshotted first.',
-              '7 نسخهٔ اخیر هر پروژه نگه داشته می‌شود. بازگردانی، پایگاه دادهٔ روی دیسک را جایگزین می‌کند؛ ابتدا از نسخهٔ فعلی پشتیبان گرفته می‌شود.',
+              `The 7 most recent snapshots of each project are kept. Restoring replaces the project database on disk; the current one is snapshotted first.\nThey lie in ${backups}`,
+              `7 نسخهٔ اخیر هر پروژه نگه داشته می‌شود. بازگردانی، پایگاه دادهٔ روی دیسک را جایگزین می‌کند؛ ابتدا از نسخهٔ فعلی پشتیبان گرفته می‌شود.\nمحل نسخه‌ها: ${backups}`,
             )}
           />
           {groups.map((group) => (

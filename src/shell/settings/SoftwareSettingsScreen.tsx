@@ -12,10 +12,13 @@ import { SectionCard } from '../../app/ui/cards.tsx'
 import { useSetting } from '../../app/ui/hooks.tsx'
 import { ChoiceRow, SettingSwitchRow, ValueRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
+import { useFolderPlace } from '../../app/ui/useLoaded.tsx'
+import { backupsDirectory } from '../../project/folders.ts'
 import { SettingsHeaderBanner } from './SettingsHeaderBanner.tsx'
 
 /** What belongs to the app as a whole, neither to a receiver nor to a project. */
 export default function SoftwareSettingsScreen() {
+  const backups = useFolderPlace(backupsDirectory)
   return (
     <Screen title={tr('Software Settings', 'تنظیمات نرم‌افزار')}>
       <SettingsHeaderBanner
@@ -36,8 +39,8 @@ export default function SoftwareSettingsScreen() {
         icon={BackupOutlined}
         title={tr('Projects', 'پروژه‌ها')}
         note={tr(
-          'Snapshots live in Download/Orvane/Backup and are kept when a project is deleted.',
-          'نسخه‌های پشتیبان در Download/Orvane/Backup ذخیره می‌شوند و با حذف پروژه پاک نمی‌شوند.',
+          `Snapshots live in ${backups} and are kept when a project is deleted.`,
+          `نسخه‌های پشتیبان در ${backups} ذخیره می‌شوند و با حذف پروژه پاک نمی‌شوند.`,
         )}
       >
         <SettingSwitchRow
