@@ -1,8 +1,9 @@
 import type { EngineProblem } from '../../engine/api.ts'
 import { loadOwnDeployment } from '../app/deployment.ts'
+import { type MessageNotice, showMessageDialog } from '../app/dialogs.ts'
 import { followAppLanguage, restoreAppLanguage } from '../app/language.ts'
 import { engineDebugLog, errorText, printLogLine } from '../app/log.ts'
-import { showMessage } from '../app/messages.ts'
+import { layers } from '../app/navigation.ts'
 import { openSettingsStore, registerSettingDefaults } from '../app/settings.ts'
 import { joinTexts, tr } from '../app/texts.ts'
 import { restoreCadSettings } from '../cad/cadSettings.ts'
@@ -13,6 +14,7 @@ import { callEngine } from '../platform/engine.ts'
 import { startProjects } from '../project/activeProjectData.ts'
 import { loadCodeTemplates } from '../project/codes/codeTemplates.ts'
 import { runProjectAutoBackup } from '../project/projectActions.ts'
+import { connectByHandOnly } from '../receiver/link/connect.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import { restoreStakeoutPreferences } from '../stakeout/stakeoutPreferences.ts'
 import {
@@ -48,6 +50,7 @@ const steps: [name: string, run: () => unknown][] = [
 
 export async function startUp(): Promise<void> {
   const problems = await openSettings()
+  if (problems.some(({ kind }) => kind === 'settings-damaged')) await connectByHandOnly()
   for (const [name, run] of steps) {
     try {
       await run()
@@ -55,26 +58,35 @@ export async function startUp(): Promise<void> {
       engineDebugLog(`start-up: ${name} failed: ${errorText(error)}`)
     }
   }
-  if (problems.length > 0) {
-    showMessage(
-      joinTexts(...problems.flatMap(({ kind }, index) => [index > 0 ? '\n' : '', damageTexts[kind]])),
-      {
-        kind: 'error',
-        details: problems.map(({ path }) => path).join('\n'),
-        durationMs: 20_000,
-      },
-    )
+  if (problems.length > 0) onceHome(() => void showMessageDialog(damageNotice(problems)))
+}
+
+/** The home screen comes after the splash and, for a new user, the choice of the language. */
+function onceHome(run: () => void): void {
+  const stop = layers.addListener(() => {
+    if (!layers.value.some(({ screen }) => screen === 'home')) return
+    stop()
+    setTimeout(run)
+  })
+}
+
+function damageNotice(problems: EngineProblem[]): MessageNotice {
+  return {
+    title: tr('Damaged file set aside', 'فایل آسیب‌دیده کنار گذاشته شد'),
+    text: joinTexts(...problems.flatMap(({ kind }, index) => [index > 0 ? '\n\n' : '', damageTexts[kind]])),
+    details: problems.map(({ path }) => path).join('\n'),
+    kind: 'error',
   }
 }
 
 const damageTexts = {
   'settings-damaged': tr(
-    'The settings file was damaged. It was set aside, and the app starts with default settings.',
-    'فایل تنظیمات آسیب دیده بود. این فایل کنار گذاشته شد و برنامه با تنظیمات پیش‌فرض شروع می‌شود.',
+    'The settings were damaged, and the app starts with default ones.\nBefore you measure, choose your project and your receiver again: another project may be open, and no receiver is connected by itself.',
+    'تنظیمات آسیب دیده بود و برنامه با تنظیمات پیش‌فرض شروع شد.\nپیش از برداشت، پروژه و گیرنده خود را دوباره انتخاب کنید: ممکن است پروژه دیگری باز باشد و هیچ گیرنده‌ای خودکار متصل نمی‌شود.',
   ),
   'secrets-damaged': tr(
-    'The file with the passwords was damaged and set aside. Please enter the passwords again.',
-    'فایل رمزهای عبور آسیب دیده بود و کنار گذاشته شد. لطفاً رمزها را دوباره وارد کنید.',
+    'The file with the passwords was damaged. Please enter the passwords again.',
+    'فایل رمزهای عبور آسیب دیده بود. لطفاً رمزها را دوباره وارد کنید.',
   ),
 }
 

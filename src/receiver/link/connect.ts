@@ -1,6 +1,6 @@
 import { failureReason } from '../../app/failureReason.ts'
 import { engineDebugLog, errorText } from '../../app/log.ts'
-import { settingGet } from '../../app/settings.ts'
+import { settingGet, settingSet } from '../../app/settings.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { normaliseReceiverBrand } from '../protocols/createDriver.ts'
 import { linkConnecting, linkEvents, linkStatusText, transportConnectedFlag } from './linkState.ts'
@@ -116,7 +116,20 @@ async function openSelectedLink(signal: AbortSignal, status?: Text): Promise<voi
   }
   if (!isOpen()) return
   linkStatusText.value = tr('Connected', 'متصل')
+  void settingSet(BY_HAND_ONLY, undefined)
   linkEvents.emit({ kind: 'opened', transport: kind })
+}
+
+const BY_HAND_ONLY = 'connect_by_hand_only'
+
+/** For lost settings, which name a receiver that nobody chose: none is connected until the user does it. */
+export function connectByHandOnly(): Promise<boolean> {
+  return settingSet(BY_HAND_ONLY, true)
+}
+
+/** The user wants a receiver to be connected when the app begins. */
+export function connectsOnLaunch(): boolean {
+  return settingGet('autoconnect_on_launch', 'flag') === true && settingGet(BY_HAND_ONLY, 'flag') !== true
 }
 
 /** Goes on with a link that was kept open while the page was away. */

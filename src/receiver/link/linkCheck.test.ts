@@ -4,7 +4,7 @@ import { ScriptedTransport } from '../../../test/scriptedReceiver.ts'
 import { shownMessage } from '../../app/messages.ts'
 import { settingSet } from '../../app/settings.ts'
 import { textIn } from '../../app/texts.ts'
-import { connectReceiver, disconnectReceiver } from './connect.ts'
+import { connectByHandOnly, connectReceiver, connectsOnLaunch, disconnectReceiver } from './connect.ts'
 import {
   confirmAndPowerOffReceiver,
   connectAfterBluetoothWasEnabled,
@@ -101,6 +101,15 @@ test('the app connects by itself once; who disconnects stays disconnected', asyn
   await disconnectReceiver()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(receiverLinkState.value).toBe('ReadyToConnect')
+})
+
+test('after lost settings no receiver is connected before the user does it', async () => {
+  await connectByHandOnly()
+  await settingSet('autoconnect_on_launch', true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([receiverLinkState.value, connectsOnLaunch()]).toEqual(['ReadyToConnect', false])
+  await connectReceiver()
+  expect(connectsOnLaunch()).toBe(true)
 })
 
 test('who disconnects a link that outlived a reload stays disconnected', async () => {

@@ -6,6 +6,7 @@ import { keepScreenOn } from '../../platform/wakeLock.ts'
 import { isBrowserPort } from '../../platform/webSerial.ts'
 import {
   connectReceiver,
+  connectsOnLaunch,
   handleLostLink,
   missingLinkText,
   selectedTarget,
@@ -263,7 +264,7 @@ let askedForBluetooth = false
 
 /** Connects once in a run of the app: who disconnects later wants to stay disconnected. */
 async function connectOnLaunch(): Promise<void> {
-  if (wasConnected || settingGet('autoconnect_on_launch', 'flag') !== true) return
+  if (wasConnected || !connectsOnLaunch()) return
   wasConnected = true
   engineDebugLog(`auto-connect on launch: connecting to ${textIn('en', selectedDeviceText.value)}`)
   try {
@@ -274,7 +275,7 @@ async function connectOnLaunch(): Promise<void> {
 }
 
 async function askBluetoothOnForLaunch(transport: ReceiverTransport): Promise<void> {
-  if (askedForBluetooth || settingGet('autoconnect_on_launch', 'flag') !== true) return
+  if (askedForBluetooth || !connectsOnLaunch()) return
   askedForBluetooth = true
   engineDebugLog('auto-connect on launch: Bluetooth is OFF, asking the user to enable it')
   await transport
