@@ -15,7 +15,8 @@ test('from the first start to a measured point on the map, in the project and in
   await page.getByText('RTK Fixed').waitFor({ timeout: 30_000 })
   await openSurvey()
   await button('Measure').click()
-  await page.getByText('Point 1 stored').waitFor()
+  // The simulated receiver walks.
+  await page.getByText('Point 1 stored. Moved while measuring').waitFor()
   const height = expect.stringMatching(/^1168\.\d{3}$/)
   expect(storedPoints('name, type, stat, simulated, altitude')).toEqual([
     { name: '1', type: 'SURVEY', stat: 'FIXED', simulated: 'YES', altitude: height },

@@ -12,6 +12,7 @@ import { newProjectRecord, projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
 import { clearLiveData, publishLiveValue } from '../receiver/link/liveData.ts'
 import { handleNmeaLine, resetReceiverFixDecoderState } from '../receiver/link/positionStream.ts'
+import { receiverConnected } from '../receiver/link/receiver.ts'
 import { currentPointCode, currentPointName, startSurveySession } from './nextPoint.ts'
 import { openPointMeasurement, type PointMeasurement } from './pointMeasurement.ts'
 
@@ -29,6 +30,7 @@ beforeEach(async () => {
   currentAntennaHeight.value = 2
   publishLiveValue('device_antenna_mm', { name: 'A', lowerOffsetMm: 60, upperOffsetMm: 40 })
   currentPointName.value = ''
+  receiverConnected.value = true
   endSession = startSurveySession()
   measurement = openPointMeasurement(async () => true)
   receive()
@@ -38,6 +40,7 @@ beforeEach(async () => {
 afterEach(async () => {
   measurement.close()
   endSession()
+  receiverConnected.value = false
   vi.useRealTimers()
   shownMessage.value = undefined
   await running.close()
@@ -131,4 +134,15 @@ test('a position that the receiver stopped sending is not stored, whatever the s
   expect(message()).toBe('Point 1 not stored: the receiver gave no position.')
   expect(shownMessage.value?.details).toContain('Lat: —')
   expect(await rows()).toEqual([])
+})
+
+test('without a receiver the button says so at once, and asks nothing', async () => {
+  measurement.close()
+  let questions = 0
+  measurement = openPointMeasurement(async () => Boolean(++questions))
+  receiverConnected.value = false
+  receive(0)
+  measurement.press()
+  await vi.waitFor(() => expect(message()).toBe('No receiver is connected'))
+  expect([measurement.state.value.phase, questions]).toEqual(['idle', 0])
 })

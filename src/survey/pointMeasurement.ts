@@ -2,24 +2,22 @@ import { showConfirmDialog } from '../app/dialogs.ts'
 import { showMessage } from '../app/messages.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
 import type { PointTableRow } from '../project/pointRows.ts'
-import {
-  equalNameNote,
-  type SurveyPointListEntry,
-  storeFailureText,
-  storeMeasuredPoint,
-} from '../project/pointStore.ts'
+import { type SurveyPointListEntry, storeFailureText, storeMeasuredPoint } from '../project/pointStore.ts'
 import { projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
-import { antennaAwaited, antennaAwaitedText } from '../receiver/link/antennaOffsets.ts'
 import { epochs, livePosition } from '../receiver/link/epochs.ts'
 import { tiltSurveyEnabled } from '../receiver/link/linkState.ts'
+import { noReceiverText, receiverConnected } from '../receiver/link/receiver.ts'
 import { readInsState, tiltUnavailableReason } from '../receiver/link/tiltState.ts'
 import { meanOfEpochs } from './epochMean.ts'
+import { movedNote } from './epochSpread.ts'
 import { measureActions } from './measureActions.ts'
 import { type Collection, PointMeasureController } from './measurementController.ts'
 import { measurementSummary } from './measurementSummary.ts'
 import { currentPointCode, currentPointName } from './nextPoint.ts'
 import { buildPointQualityRecord } from './pointRecord.ts'
+import { receiverObstacle } from './receiverObstacle.ts'
+import { tellStored } from './storedMessage.ts'
 import { currentSurveyMode } from './surveyMode.ts'
 import { giveFeedback } from './surveySounds.ts'
 import { isOfMark } from './tilt/tiltObstacle.ts'
@@ -43,7 +41,11 @@ export function openPointMeasurement(
   const controller = new PointMeasureController({
     now: () => performance.now(),
     gates: () => buildSurveyToleranceGates(mode),
-    acceptFailing,
+    async acceptFailing(gates) {
+      const isAccepted = receiverConnected.value && (await acceptFailing(gates))
+      if (!receiverConnected.value) showMessage(noReceiverText, { kind: 'error', atTop: true })
+      return isAccepted && receiverConnected.value
+    },
     counts: isOfMark,
     hasPosition: () => livePosition.value !== undefined,
     finish: (collection) => finishPoint(collection, projectId),
@@ -92,13 +94,9 @@ async function finishPoint(collection: Collection, projectId: string): Promise<b
   if (projectList.activeId !== projectId) return tellNotStored(name, otherProject, summary)
   const entry = await storeOrGiveUp(row)
   if (!entry) return false
-  giveFeedback('success')
-  const stored = tr(`Point ${entry.name} stored`, `نقطه ${entry.name} ذخیره شد`)
-  showMessage(joinTexts(stored, equalNameNote(entry)), {
-    kind: 'success',
-    details: summary,
-    atTop: true,
-  })
+  const warning = movedNote(collection.epochs, mean)
+  giveFeedback(warning === '' ? 'success' : 'warning')
+  tellStored(entry, warning, summary)
   return true
 }
 
@@ -106,7 +104,8 @@ const markerLost = tr('the receiver did not keep its PPK marker.', 'گیرنده
 const otherProject = tr('the project was changed meanwhile.', 'در این میان پروژه عوض شد.')
 
 function noEpochReason(): Text {
-  if (antennaAwaited.value) return antennaAwaitedText
+  const obstacle = receiverObstacle()
+  if (obstacle) return obstacle
   const tiltProblem = tiltSurveyEnabled.value ? readInsState() : undefined
   if (tiltProblem) return tiltUnavailableReason(tiltProblem)
   return tr('the receiver gave no position.', 'گیرنده موقعیتی نداد.')

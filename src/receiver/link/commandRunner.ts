@@ -1,7 +1,7 @@
 import { engineDebugLog, errorText } from '../../app/log.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import type { ReplyMatcher } from '../protocols/driver.ts'
-import { activeDriver, receiverReplies, writeReceiverCommand } from './receiver.ts'
+import { activeDriver, noReceiverText, receiverReplies, writeReceiverCommand } from './receiver.ts'
 import { receiverSession } from './sessionSignal.ts'
 import { wait, waitFor } from './wait.ts'
 
@@ -87,7 +87,7 @@ function succeeded({ outcome }: CommandResult): boolean {
 }
 
 function problemOf(ended: CommandRun['ended'], results: CommandResult[]): Text {
-  if (ended === 'disconnected') return tr('No receiver is connected', 'گیرنده‌ای متصل نیست')
+  if (ended === 'disconnected') return noReceiverText
   if (ended === 'cancelled') return tr('Cancelled', 'لغو شد')
   if (results.length === 0) {
     return tr('This receiver does not support these settings.', 'این گیرنده از این تنظیمات پشتیبانی نمی‌کند.')

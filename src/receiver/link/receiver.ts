@@ -22,6 +22,8 @@ export const activeDriver = new ValueHolder<ReceiverDriver>(new TextLineReceiver
 /** A receiver is linked and served: commands can be sent. */
 export const receiverConnected = new ValueHolder(false)
 
+export const noReceiverText = tr('No receiver is connected', 'گیرنده‌ای متصل نیست')
+
 export interface OpenLink {
   kind: TransportKind
   transport: ReceiverTransport

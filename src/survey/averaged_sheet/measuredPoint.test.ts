@@ -8,7 +8,7 @@ import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { currentPointCode } from '../nextPoint.ts'
 import type { OccupationResult } from '../occupation/occupationRun.ts'
 import { PointKeeper } from '../occupation/pointKeeper.ts'
-import type { OccupationSolution } from '../occupation/solveOccupation.ts'
+import type { EpochResidual, OccupationSolution } from '../occupation/solveOccupation.ts'
 import { type MeasurePointRequest, readSaveChoice, takeMeasuredPoint } from './measuredPoint.ts'
 
 let running: TestEngine
@@ -20,7 +20,7 @@ afterEach(() => running.close())
 
 const place = { latDeg: 35.7, lonDeg: 51.3 }
 const result: OccupationResult = {
-  solution: { ...place, orthometricHeightM: 1200 } as OccupationSolution,
+  solution: { ...place, orthometricHeightM: 1200, residuals: [] as EpochResidual[] } as OccupationSolution,
   quality: { geoidSeparationM: -9.5, columns: { stat: 'FIXED', date: '2024-01-31 12:00:00' } },
 }
 const surface: MeasurePointRequest = {

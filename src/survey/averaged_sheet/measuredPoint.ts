@@ -3,6 +3,7 @@ import type { Text } from '../../app/texts.ts'
 import type { LatLon } from '../../geodesy/coordinates.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import type { MeanPosition } from '../epochMean.ts'
+import { movedNote } from '../epochSpread.ts'
 import { currentPointCode, nextNumericPointNames } from '../nextPoint.ts'
 import type { OccupationResult } from '../occupation/occupationRun.ts'
 import type { PointKeeper } from '../occupation/pointKeeper.ts'
@@ -56,7 +57,9 @@ export async function takeMeasuredPoint(
     name ||= nextNumericPointNames(1)[0]
     const antennaHeightM = currentAntennaHeight.value
     const point = { latDeg, lonDeg, orthometricHeightM, name, code, type, antennaHeightM }
-    if (!(await keeper.save(buildPointQualityRecord(point, quality)))) return undefined
+    const epochs = solution.residuals.map(({ epoch }) => epoch)
+    const row = buildPointQualityRecord(point, quality)
+    if (!(await keeper.save(row, movedNote(epochs, solution)))) return undefined
   }
   const ellipsoidalHeightM = ellipsoidalHeight(solution, quality)
   return { latDeg, lonDeg, name, code, isStored: form.isStored, orthometricHeightM, ellipsoidalHeightM }

@@ -11,6 +11,7 @@ import { Screen } from '../../app/ui/Screen.tsx'
 import { SizeReportingBox } from '../../app/ui/SizeReportingBox.tsx'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { meanOfEpochs } from '../epochMean.ts'
+import { movedNote } from '../epochSpread.ts'
 import { EpochScatter } from '../graphics/EpochScatter.tsx'
 import { currentPointCode, currentPointName } from '../nextPoint.ts'
 import { buildPointQualityRecord } from '../pointRecord.ts'
@@ -45,10 +46,12 @@ function ControlPointPage({ run, close }: { run: OccupationRun; close: () => voi
 
   async function save(): Promise<void> {
     if (!result) return
+    const { solution, quality } = result
     const [name, code] = [naming.name.trim(), naming.code.trim()]
     const antennaHeightM = currentAntennaHeight.value
-    const point = { ...result.solution, name, code, type: 'CONTROL', antennaHeightM } as const
-    if (await keeper.save(buildPointQualityRecord(point, result.quality))) close()
+    const point = { ...solution, name, code, type: 'CONTROL', antennaHeightM } as const
+    const row = buildPointQualityRecord(point, quality)
+    if (await keeper.save(row, movedNote(occupation.epochs, solution))) close()
   }
 
   return (

@@ -8,6 +8,7 @@ import { epochs, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { watchLiveValue } from '../../receiver/link/liveData.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
 import { type PointQuality, readPointQuality } from '../pointRecord.ts'
+import { receiverObstacle, watchReceiverObstacle } from '../receiverObstacle.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { tiltObstacle } from '../tilt/tiltObstacle.ts'
 import { buildSurveyToleranceGates, solutionGate } from '../toleranceGates.ts'
@@ -59,13 +60,18 @@ export class OccupationRun {
     gateMode: PointSurveyMode,
     endSignal: (solution: OccupationSolution) => SignalName,
   ) {
-    this.state = new ValueHolder({ occupation: newOccupation(settings), isResetting: false })
+    this.state = new ValueHolder({
+      occupation: newOccupation(settings),
+      isResetting: false,
+      obstacle: receiverObstacle(),
+    })
     this.#gateMode = gateMode
     this.#endSignal = endSignal
     this.#stopListening = [
       epochs.listen((epoch) => this.#epoch(epoch)),
       // A receiver without a position sends no epochs that would tell of it.
       watchLiveValue('ANY_fix_quality', () => this.#followFix()),
+      watchReceiverObstacle(() => this.#change({ obstacle: receiverObstacle() })),
     ]
     this.#stopFollowingPole = currentAntennaHeight.addListener(() => this.#followPole())
   }

@@ -1,13 +1,8 @@
-import { showMessage } from '../../app/messages.ts'
-import { joinTexts, type Text, tr } from '../../app/texts.ts'
+import type { Text } from '../../app/texts.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import type { PointTableRow } from '../../project/pointRows.ts'
-import {
-  equalNameNote,
-  type SurveyPointListEntry,
-  storeFailureText,
-  storeMeasuredPoint,
-} from '../../project/pointStore.ts'
+import { type SurveyPointListEntry, storeFailureText, storeMeasuredPoint } from '../../project/pointStore.ts'
+import { tellStored } from '../storedMessage.ts'
 import { giveFeedback } from '../surveySounds.ts'
 
 export interface KeptPointState {
@@ -25,10 +20,11 @@ export class PointKeeper {
 
   /**
    * Stores the point, then does what belongs to it and may answer what is left undone. True once there is nothing
-   * left; else another call goes on where this one failed.
+   * left; else another call goes on where this one failed. A warning follows the message that the point is stored.
    */
   async save(
     row: PointTableRow,
+    warning: Text,
     finish?: (entry: SurveyPointListEntry) => Promise<Text | undefined>,
   ): Promise<boolean> {
     if (this.state.value.isSaving) return false
@@ -38,9 +34,8 @@ export class PointKeeper {
     this.state.value = { isSaving: true, entry }
     const problem = await finish?.(entry)
     this.state.value = { isSaving: false, entry, problem }
-    giveFeedback(problem === undefined ? 'success' : 'warning')
-    const stored = tr(`Point ${entry.name} stored`, `نقطه ${entry.name} ذخیره شد`)
-    showMessage(joinTexts(stored, equalNameNote(entry)), { kind: 'success', atTop: true })
+    giveFeedback(problem === undefined && warning === '' ? 'success' : 'warning')
+    tellStored(entry, warning)
     return problem === undefined
   }
 

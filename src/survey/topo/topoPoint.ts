@@ -8,11 +8,13 @@ import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { epochs, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { deviceStateNumber, watchLiveValue } from '../../receiver/link/liveData.ts'
 import { type MeanPosition, meanOfEpochs } from '../epochMean.ts'
+import { movedNote } from '../epochSpread.ts'
 import { epochsOnPresentPole } from '../occupation/epochOnPole.ts'
 import { readOccupationEpochs } from '../occupation/occupationSettings.ts'
 import { PointKeeper } from '../occupation/pointKeeper.ts'
 import { filePointPhotos } from '../photos/filePhotos.ts'
 import { buildPointQualityRecord, type PointQuality, readPointQuality } from '../pointRecord.ts'
+import { receiverObstacle, watchReceiverObstacle } from '../receiverObstacle.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { tiltObstacle } from '../tilt/tiltObstacle.ts'
 
@@ -48,6 +50,7 @@ export class TopoPointMeasurement {
     epochs: [],
     isDone: false,
     receiver: readReceiverView(),
+    obstacle: receiverObstacle(),
   })
   /** Photos that wait for their point to be stored. */
   readonly photos = new ValueHolder<readonly Blob[]>([])
@@ -55,6 +58,7 @@ export class TopoPointMeasurement {
   readonly #stopListening = [
     epochs.listen((epoch) => this.#epoch(epoch)),
     watchLiveValue('ANY_fix_quality', () => this.#change({ receiver: readReceiverView() })),
+    watchReceiverObstacle(() => this.#change({ obstacle: receiverObstacle() })),
   ]
   readonly #stopFollowingPole = currentAntennaHeight.addListener(() => this.#followPole())
 
@@ -91,7 +95,8 @@ export class TopoPointMeasurement {
     const antennaHeightM = currentAntennaHeight.value
     const point = { ...mean, name: name.trim(), code: code.trim(), type: 'SURVEY', antennaHeightM } as const
     const row = buildPointQualityRecord(point, this.state.value.receiver.quality)
-    return this.keeper.save(row, (entry) => this.#filePhotos(entry))
+    const warning = movedNote(this.state.value.epochs, mean)
+    return this.keeper.save(row, warning, (entry) => this.#filePhotos(entry))
   }
 
   async #filePhotos({ name }: SurveyPointListEntry): Promise<Text | undefined> {
