@@ -27,7 +27,7 @@ test('a new user sees a live position within 6 s and RTK Fixed within 20 s, with
 
 test('the receiver is switched off and on from the home screen; an open sky plot follows it', async () => {
   await button('Skyplot').first().click()
-  await page.getByText('RTK fixed').waitFor()
+  await page.getByText('RTK fixed', { exact: true }).waitFor()
   await disconnect()
   await page.getByText('No fix', { exact: true }).waitFor()
   await pressBelow('Connect receiver')
@@ -67,7 +67,7 @@ test('a link that falls silent greys the position and counts its age', async () 
   await page.getByText(/^No position for [56] s$/).waitFor()
 
   await page.evaluate(() => Object.assign(window, { silent: false }))
-  await page.getByText(/^Elevation/).waitFor()
+  await page.getByText(/Ellipsoidal height \d+\.\d{3} m/).waitFor()
 })
 
 test('all menus open in both languages', async () => {

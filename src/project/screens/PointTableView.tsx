@@ -3,7 +3,7 @@ import ArrowUpward from '@mui/icons-material/ArrowUpward'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import { useVirtualizer, type VirtualItem } from '@tanstack/react-virtual'
-import { memo, useRef } from 'react'
+import { type CSSProperties, memo, useRef } from 'react'
 import { tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { atMostLines, colors } from '../../app/ui/theme.tsx'
@@ -15,6 +15,11 @@ import type { ProjectPointRow } from '../pointRows.ts'
 const HEADER_PX = 48
 const ROW_PX = 48
 const NUMBER_PX = 48
+
+/** Stays beside the row's number, so that every value can be told to its point. */
+const nameColumn = pointListColumns.find(({ name }) => name === 'Name') as PointListColumn
+const otherColumns = pointListColumns.filter((column) => column !== nameColumn)
+const PINNED_PX = NUMBER_PX + nameColumn.widthPx
 
 /**
  * Points as a table that scrolls both ways. Only visible rows and columns are drawn, and a cell is computed when
@@ -46,14 +51,14 @@ export function PointTableView({
   })
   const columns = useVirtualizer({
     horizontal: true,
-    count: pointListColumns.length,
+    count: otherColumns.length,
     getScrollElement: () => scroller.current,
-    estimateSize: (index) => pointListColumns[index].widthPx,
-    scrollMargin: NUMBER_PX,
+    estimateSize: (index) => otherColumns[index].widthPx,
+    scrollMargin: PINNED_PX,
     overscan: 2,
   })
   const shownColumns = columns.getVirtualItems()
-  const widthPx = NUMBER_PX + columns.getTotalSize()
+  const widthPx = PINNED_PX + columns.getTotalSize()
 
   return (
     <Box
@@ -78,32 +83,27 @@ export function PointTableView({
       <Box
         role="row"
         aria-rowindex={1}
-        style={{ position: 'sticky', top: 0, zIndex: 2, width: widthPx, height: HEADER_PX }}
+        style={{ position: 'sticky', top: 0, zIndex: 2, display: 'flex', width: widthPx, height: HEADER_PX }}
         sx={{ bgcolor: colors.surfaceHighest, borderBottom: 1, borderColor: 'divider' }}
       >
         <Box style={numberCell} sx={{ bgcolor: colors.surfaceHighest }} />
-        {shownColumns.map(({ index, start, size }) => {
-          const column = pointListColumns[index]
-          const direction = order?.column === column && (order.descending ? 'descending' : 'ascending')
-          const Arrow = direction === 'descending' ? ArrowDownward : ArrowUpward
-          return (
-            <Box
-              key={column.name}
-              role="columnheader"
-              aria-colindex={index + 2}
-              aria-sort={direction || 'none'}
-              style={{ left: start, width: size }}
-            >
-              <ButtonBase
-                onClick={() => onOrder(column)}
-                sx={{ width: '100%', height: '100%', fontSize: 12, fontWeight: 700, px: 0.5 }}
-              >
-                {column.name}
-                {direction && <Arrow aria-hidden sx={{ fontSize: 16, ml: 0.25 }} />}
-              </ButtonBase>
-            </Box>
-          )
-        })}
+        <ColumnHeader
+          column={nameColumn}
+          index={0}
+          style={{ ...nameCell, background: colors.surfaceHighest }}
+          order={order}
+          onOrder={onOrder}
+        />
+        {shownColumns.map(({ index, start, size }) => (
+          <ColumnHeader
+            key={index}
+            column={otherColumns[index]}
+            index={index + 1}
+            style={{ left: start, width: size }}
+            order={order}
+            onOrder={onOrder}
+          />
+        ))}
       </Box>
       <Box style={{ position: 'relative', width: widthPx, height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ index, start }) => (
@@ -120,6 +120,35 @@ export function PointTableView({
           />
         ))}
       </Box>
+    </Box>
+  )
+}
+
+function ColumnHeader({
+  column,
+  index,
+  style,
+  order,
+  onOrder,
+}: {
+  column: PointListColumn
+  /** Behind the row's number. */
+  index: number
+  style: CSSProperties
+  order: PointOrder | undefined
+  onOrder: (column: PointListColumn) => void
+}) {
+  const direction = order?.column === column && (order.descending ? 'descending' : 'ascending')
+  const Arrow = direction === 'descending' ? ArrowDownward : ArrowUpward
+  return (
+    <Box role="columnheader" aria-colindex={index + 2} aria-sort={direction || 'none'} style={style}>
+      <ButtonBase
+        onClick={() => onOrder(column)}
+        sx={{ width: '100%', height: '100%', fontSize: 12, fontWeight: 700, px: 0.5 }}
+      >
+        {column.name}
+        {direction && <Arrow aria-hidden sx={{ fontSize: 16, ml: 0.25 }} />}
+      </ButtonBase>
     </Box>
   )
 }
@@ -161,6 +190,7 @@ const PointTableRow = memo(function PointTableRow({
         left: 0,
         width: widthPx,
         height: ROW_PX,
+        display: 'flex',
         transform: `translateY(${topPx}px)`,
         background,
       }}
@@ -175,9 +205,12 @@ const PointTableRow = memo(function PointTableRow({
           {index + 1}
         </button>
       </Box>
+      <div role="cell" aria-colindex={2} style={{ ...nameCell, background }}>
+        <bdi>{nameColumn.text(point, grid)}</bdi>
+      </div>
       {columns.map(({ index: place, start: left, size }) => (
-        <div key={place} role="cell" aria-colindex={place + 2} style={{ left, width: size }}>
-          <bdi>{pointListColumns[place].text(point, grid)}</bdi>
+        <div key={place} role="cell" aria-colindex={place + 3} style={{ left, width: size }}>
+          <bdi>{otherColumns[place].text(point, grid)}</bdi>
         </div>
       ))}
     </Box>
@@ -194,6 +227,8 @@ const numberCell = {
   boxSizing: 'border-box',
   borderRight: `1px solid ${colors.outlineSoft}`,
 } as const
+
+const nameCell = { ...numberCell, left: NUMBER_PX, width: nameColumn.widthPx } as const
 
 const numberButton = {
   width: '100%',

@@ -16,6 +16,9 @@ const icons: Record<Exclude<ReceiverLinkState, 'Connected'>, SvgIconComponent> =
   Connecting: AccessTimeRounded,
 }
 
+/** Height of the strip at the foot of the page in which the button floats. */
+export const CONNECT_BUTTON_PX = 80
+
 /** Connects the selected receiver, or says what is missing; gone while one is connected. */
 export function ConnectButton() {
   const t = useText()

@@ -4,10 +4,16 @@ import { tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { IconAction } from '../../app/ui/Screen.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { activeCalibratedHeight } from '../../geodesy/gridConverter.ts'
 import { formatElevation } from '../../geodesy/positionTexts.ts'
 import { onHomeConnectButtonTap } from '../../receiver/link/connectButton.ts'
 import { lastEpoch, livePosition, positionAgeS } from '../../receiver/link/epochs.ts'
-import { linkStatusText, receiverLinkState, selectedDeviceText } from '../../receiver/link/linkState.ts'
+import {
+  activeTransport,
+  linkStatusText,
+  receiverLinkState,
+  selectedDeviceText,
+} from '../../receiver/link/linkState.ts'
 import { useLiveHolder } from '../../receiver/link/useLiveValue.tsx'
 import { askToDisconnect } from './DisconnectDialog.tsx'
 
@@ -66,12 +72,13 @@ function Position() {
   const live = useLiveHolder(livePosition)
   const position = live ?? epoch
   const ageS = useLiveHolder(positionAgeS) ?? 0
+  const isDemo = useValue(activeTransport) === 'demo'
   if (!position) {
     return <Box sx={lines}>{t(tr('Waiting for a position…', 'در انتظار موقعیت…'))}</Box>
   }
   const { latDeg, lonDeg } = position
-  // The same elevation as on the survey screen.
-  const elevation = formatElevation(position, epoch?.ellipsoidalHeightM)
+  const heightM = epoch?.ellipsoidalHeightM
+  const isSiteElevation = heightM !== undefined && activeCalibratedHeight(heightM, position) !== undefined
   return (
     <Box sx={lines}>
       <Box
@@ -91,13 +98,22 @@ function Position() {
         {Math.abs(lonDeg).toFixed(7)}° {lonDeg < 0 ? 'W' : 'E'}
       </Box>
       <Box sx={second}>
+        {isDemo && (
+          <>
+            <Box component="span" sx={{ color: '#FFC46B', fontWeight: 700 }}>
+              {t(tr('Demo receiver', 'گیرنده نمایشی'))}
+            </Box>
+            {' · '}
+          </>
+        )}
         {ageS > 0 ? (
           <Box component="span" sx={{ color: '#FFC46B', fontWeight: 700 }}>
             {t(tr(`No position for ${ageS} s`, `${ageS} ثانیه بدون موقعیت`))}
           </Box>
         ) : (
           <>
-            {t(tr('Elevation', 'ارتفاع'))} <bdi>{elevation} m</bdi>
+            {t(isSiteElevation ? tr('Elevation', 'ارتفاع') : tr('Ellipsoidal height', 'ارتفاع بیضوی'))}{' '}
+            <bdi>{formatElevation(position, heightM)} m</bdi>
           </>
         )}
       </Box>

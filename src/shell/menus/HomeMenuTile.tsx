@@ -13,6 +13,7 @@ export interface TileSizes {
   /** In pixels, or a part of the tile's width. */
   image: number | string
   title: number | typeof titleSize
+  /** Of two lines; a tile without it has room for three, and its image gives way. */
   titleHeight?: number
   compact?: boolean
 }
@@ -45,6 +46,8 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
         draggable={false}
         sx={{
           width: sizes.image,
+          minHeight: 0,
+          objectFit: 'contain',
           transform: entry.mirrored ? 'scaleX(var(--reading-direction))' : undefined,
         }}
       />
@@ -54,7 +57,7 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
           width: '100%',
           height: sizes.titleHeight,
           fontSize: sizes.title,
-          ...atMostLines(2),
+          ...atMostLines(sizes.titleHeight ? 2 : 3),
           fontWeight: 600,
           lineHeight: 1.4,
           textAlign: 'center',

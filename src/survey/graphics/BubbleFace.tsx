@@ -1,25 +1,18 @@
 import { useId } from 'react'
+import { colorToHexRgb } from '../../app/argb.ts'
+import { useValue } from '../../app/ui/hooks.tsx'
+import { displaySettings } from '../../map/displaySettings.ts'
 import { Drawing } from './Drawing.tsx'
 
 type Stops = [offset: number, color: string][]
 
-const levelStops: Stops = [
-  [0, '#FFEE58'],
-  [0.45, '#66BB6A'],
-  [1, '#388E3C'],
-]
-const leaningStops: Stops = [
-  [0, '#FFEE58'],
-  [0.55, '#EF5350'],
-  [1, '#C62828'],
-]
 const noDataStops: Stops = [
   [0, '#BDBDBD'],
   [0.5, '#9E9E9E'],
   [1, '#757575'],
 ]
 
-/** A round spirit level, in the middle and grey without a bubble. */
+/** A round spirit level in the colours of the display settings, in the middle and grey without a bubble. */
 export function BubbleFace({
   bubble,
   levelRing,
@@ -35,7 +28,14 @@ export function BubbleFace({
   const radius = size / 2
   const bubbleRadius = 0.16 * radius
   const way = radius - bubbleRadius - 2
-  const stops = !bubble ? noDataStops : bubble.isLevel ? levelStops : leaningStops
+  const { bubbleCenter, bubbleNotCenter } = useValue(displaySettings)
+  const color = colorToHexRgb(bubble?.isLevel ? bubbleCenter : bubbleNotCenter)
+  const stops: Stops = bubble
+    ? [
+        [0, '#FFEE58'],
+        [0.6, color],
+      ]
+    : noDataStops
   return (
     <Drawing width={size} centred>
       <radialGradient id={gradient}>
