@@ -26,6 +26,7 @@ export function isNtripAlarmEnabled(): boolean {
 /** Watches over the corrections from now on; answers the function that ends it. */
 export function startCorrectionAlarm(): () => void {
   const onData = (): void => {
+    if (phoneCorrectionLastDataMs.value === 0) return
     missingSinceMs = Date.now()
     if (correctionAlarmStatus.value !== 'ok') clearCorrectionAlarm()
   }

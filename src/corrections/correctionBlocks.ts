@@ -72,6 +72,7 @@ export function beginCorrectionStream(): void {
   receiverNeedsRtcm3.value = false
   phoneCorrectionBlockCount.value = 0
   phoneCorrectionByteCount.value = 0
+  phoneCorrectionLastDataMs.value = 0
   phoneCorrectionStats.reset()
   for (const key of baseKeys) publishLiveValue(key, '')
 }

@@ -123,6 +123,8 @@ export interface FakeCaster {
   readonly calls: { mountpoint: string; atMs: number }[]
   /** Every GGA that a guest has sent. */
   readonly positions: string[]
+  /** The numbers of the epochs that went out to somebody. */
+  readonly sentEpochs: number[]
   /** Ends all links, as a network does that is gone for a moment. */
   hangUp(): void
   close(): Promise<void>
@@ -131,14 +133,16 @@ export interface FakeCaster {
 /** Serves the caster on this machine until `close`; port 0 takes a free one. */
 export async function serveFakeCaster(
   wantedPort = 0,
-  { everyMs = 1000, manyStreams = 0 } = {},
+  { everyMs = 1000, manyStreams = 0, firstEpoch = 0 } = {},
 ): Promise<FakeCaster> {
   const calls: FakeCaster['calls'] = []
   const positions: string[] = []
   const links = new Set<Socket>()
   const streams = new Set<(epoch: Buffer) => void>()
-  let epochs = 0
+  const sentEpochs: number[] = []
+  let epochs = firstEpoch
   const timer = setInterval(() => {
+    if (streams.size > 0) sentEpochs.push(epochs)
     const epoch = Buffer.from(rtcmEpoch(epochs++))
     for (const write of streams) write(epoch)
   }, everyMs)
@@ -206,6 +210,7 @@ export async function serveFakeCaster(
     tcpPort: (plain.address() as AddressInfo).port,
     calls,
     positions,
+    sentEpochs,
     hangUp,
     async close() {
       clearInterval(timer)

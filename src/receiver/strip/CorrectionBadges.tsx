@@ -42,7 +42,9 @@ function useFlash(listen: (flash: () => void) => () => void): boolean {
 function listenForRoverCorrections(flash: () => void): () => void {
   const acknowledges = (): boolean => activeDriver.value.reportsCorrectionAcks()
   const stops = [
-    phoneCorrectionLastDataMs.addListener(() => !acknowledges() && flash()),
+    phoneCorrectionLastDataMs.addListener(
+      () => phoneCorrectionLastDataMs.value > 0 && !acknowledges() && flash(),
+    ),
     correctionAckTime.addListener(() => acknowledges() && flash()),
     correctionRxTime.addListener(flash),
   ]
