@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { epochSentences } from '../../../test/epochSentences.ts'
 import { startReceiverSession } from '../../../test/receiverSession.ts'
 import { ScriptedTransport } from '../../../test/scriptedReceiver.ts'
 import { settingSet } from '../../app/settings.ts'
@@ -6,6 +7,7 @@ import { textIn } from '../../app/texts.ts'
 import { currentAntennaHeight, isAntennaHeightApplied, setAntennaHeight } from './antennaHeight.ts'
 import { type CommandRun, runReceiverCommands } from './commandRunner.ts'
 import { connectReceiver, disconnectReceiver } from './connect.ts'
+import { epochs, livePosition, positionAgeS } from './epochs.ts'
 import { receiverLinkState } from './linkState.ts'
 import { liveValue, publishLiveValue, watchLiveValue } from './liveData.ts'
 import { receiverConnected } from './receiver.ts'
@@ -119,6 +121,33 @@ test('a receiver that was switched off at the end of its cable is set up again',
   await vi.advanceTimersByTimeAsync(12_000)
   expect(receiver.written.filter((line) => line === 'GETALL')).toHaveLength(1)
   expect(liveValue('device_model')).toBe('')
+})
+
+test('after a link stood still, nothing is measured until it has caught up', async () => {
+  await connectAndSetUp()
+  const measured: number[] = []
+  const stopListening = epochs.listen(({ timeOfDayMs }) => measured.push(timeOfDayMs / 1000))
+  const pass = async (second: number) => {
+    for (const line of epochSentences(second)) receiver.send(line)
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  for (let second = 0; second < 4; second++) await pass(second)
+  const { answer } = receiver
+  receiver.answer = () => []
+  await vi.advanceTimersByTimeAsync(30_000)
+  receiver.answer = answer
+  // What had piled up comes at the speed of the link.
+  for (let second = 4; second < 34; second++) {
+    for (const line of epochSentences(second)) receiver.send(line)
+    await vi.advanceTimersByTimeAsync(50)
+    if (second === 4) expect([livePosition.value, positionAgeS.value]).toEqual([undefined, 29])
+  }
+  await vi.advanceTimersByTimeAsync(500)
+  for (let second = 36; second < 48; second++) await pass(second)
+  stopListening()
+  expect(measured.slice(0, 3)).toEqual([1, 2, 3])
+  expect(measured[3]).toBeGreaterThan(31)
+  expect(measured.at(-1)).toBe(47)
 })
 
 test('a port whose receiver stays silent is opened anew when the user wants that', async () => {
