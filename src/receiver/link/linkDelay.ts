@@ -1,3 +1,4 @@
+import { type OpenLink, openLink } from './receiver.ts'
 import { timeOfDayStepMs } from './timeOfDay.ts'
 
 /** A sentence that tells its own time. */
@@ -53,4 +54,21 @@ export function followLinkDelay(last: LinkDelay | undefined, sentence: TimedSent
 /** The moment that the last sentence tells of, on the clock of `arrivedMs`. */
 export function momentMs({ arrivedMs, lateMs }: LinkDelay): number {
   return arrivedMs - lateMs
+}
+
+/** Outlives a silence of the receiver, since what comes after it may have waited on the way. */
+let current: { link: OpenLink | undefined; delay: LinkDelay } | undefined
+
+/** To be called for each sentence with a time; answers how late the open link is with it. */
+export function noteSentenceTime(timeOfDayMs: number, arrivedMs: number): LinkDelay {
+  const link = openLink.value
+  const last = current?.link === link ? current?.delay : undefined
+  const delay = followLinkDelay(last, { timeOfDayMs, arrivedMs, deviceMs: Date.now() })
+  current = { link, delay }
+  return delay
+}
+
+/** How late what comes now is, as far as the sentences have shown; for data that tells no time. */
+export function linkLateMs(): number {
+  return current?.link === openLink.value ? (current?.delay.lateMs ?? 0) : 0
 }

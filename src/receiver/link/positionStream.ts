@@ -22,7 +22,7 @@ import { METRES_PER_SECOND_IN_KNOT } from '../protocols/nmeaFields.ts'
 import type { AntennaRecord } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'
 import { epochs, LIVE_POSITION_MS, lastEpoch, livePosition, positionAgeS } from './epochs.ts'
-import { followLinkDelay, type LinkDelay, momentMs } from './linkDelay.ts'
+import { type LinkDelay, momentMs, noteSentenceTime } from './linkDelay.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
 import {
   clearLiveFixKeys,
@@ -31,7 +31,7 @@ import {
   publishKnownLiveValue,
   publishLiveValue,
 } from './liveData.ts'
-import { nmeaLineStream, type OpenLink, openLink } from './receiver.ts'
+import { nmeaLineStream } from './receiver.ts'
 import { freshTiltSolution } from './tiltState.ts'
 import { timeOfDayStepMs } from './timeOfDay.ts'
 
@@ -63,8 +63,6 @@ let fix = noFix()
 /** The moment of the last position, on `performance.now()`. */
 let lastPositionMs = 0
 let ageTimer: ReturnType<typeof setTimeout> | undefined
-/** Outlives a silence, since what comes after it may have waited on the way. */
-let delay: { link: OpenLink | undefined; last: LinkDelay } | undefined
 
 /** `now` counts on when the device's clock is set. */
 const handlers: Record<NmeaKind, (sentence: NmeaSentence, now: number) => void> = {
@@ -116,7 +114,7 @@ function readGga(gga: NmeaSentence, now: number): void {
     publishLiveValue('ANY_geoid_sep_m', geoidSeparationM)
   }
   const timeOfDayMs = parseNmeaUtcTime(nmeaField(gga, 1))
-  const linkDelay = timeOfDayMs === undefined ? undefined : followDelay(timeOfDayMs, now)
+  const linkDelay = timeOfDayMs === undefined ? undefined : noteSentenceTime(timeOfDayMs, now)
   const antenna = ggaLatLon(gga)
   if (!antenna || !fixQuality) {
     publishSolution(solution)
@@ -193,20 +191,12 @@ function readRmc(rmc: NmeaSentence, now: number): void {
   const timeOfDayMs = parseNmeaUtcTime(nmeaField(rmc, 1))
   const ggaComes = fix.ggaMs !== undefined && now - fix.ggaMs < LIVE_POSITION_MS
   if (ggaComes || timeOfDayMs === undefined) return
-  const linkDelay = followDelay(timeOfDayMs, now)
+  const linkDelay = noteSentenceTime(timeOfDayMs, now)
   const position = rmcLatLon(rmc)
   // Status "V": the receiver repeats an old position.
   if (!position || nmeaField(rmc, 2) === 'V') return
   if (isOfNow(linkDelay)) publishPosition(position, false, momentMs(linkDelay))
   else showAgeOf(linkDelay)
-}
-
-function followDelay(timeOfDayMs: number, arrivedMs: number): LinkDelay {
-  const link = openLink.value
-  const known = delay?.link === link ? delay?.last : undefined
-  const last = followLinkDelay(known, { timeOfDayMs, arrivedMs, deviceMs: Date.now() })
-  delay = { link, last }
-  return last
 }
 
 function readGsa(gsa: NmeaSentence, now: number): void {

@@ -10,6 +10,7 @@ import {
   noteAppliedAntennaHeight,
 } from './antennaHeight.ts'
 import { runReceiverCommands } from './commandRunner.ts'
+import { linkLateMs } from './linkDelay.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
 import { liveValue, watchLiveValue } from './liveData.ts'
 import { activeDriver, receiverConnected } from './receiver.ts'
@@ -19,7 +20,7 @@ const FRESH_MS = 2000
 
 let solutionMs: number | undefined
 watchLiveValue('device_ins', () => {
-  solutionMs = liveValue('device_ins') === '' ? undefined : performance.now()
+  solutionMs = liveValue('device_ins') === '' ? undefined : performance.now() - linkLateMs()
 })
 
 /** A receiver with an IMU is connected: bubble level and tilt survey can be offered. */
