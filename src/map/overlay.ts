@@ -8,7 +8,9 @@ import type {
   Map as MapLibre,
   SymbolLayerSpecification,
 } from 'maplibre-gl'
+import { MAX_ZOOM } from './mapCamera.ts'
 import type { MapImage } from './mapImages.ts'
+import { POINT_LAYER, PointTiles } from './pointTiles.ts'
 
 type WithoutSource<Layer> = Layer extends { source: string } ? Omit<Layer, 'source' | 'source-layer'> : never
 
@@ -19,18 +21,16 @@ export type OverlayLayer = WithoutSource<
 
 /**
  * What a screen lays on the map. It is compared with what lies there and only the difference is sent, so make
- * it anew as often as you like, but keep the features' objects: one more point beside 50,000 known ones
- * costs as little as the first. For that, each feature needs a whole number as its `id`.
+ * it anew as often as you like, but keep the features' objects: for that, each needs a whole number as its `id`.
  */
 export interface MapOverlay {
   id: string
-  features: readonly Feature[]
+  /** Lines, areas and some points; or any number of points, of which the map takes what is in view. */
+  features: readonly Feature[] | PointTiles
   /** From the bottom up. */
   layers: readonly OverlayLayer[]
   /** Pictures that the layers name. */
   images?: Record<string, () => MapImage>
-  /** Below this zoom, points that would lie on each other are one: that many more can be drawn in time. */
-  mergeBelowZoom?: number
 }
 
 /** Names a font that the page has loaded, so labels need no font server; the first name only tells the weight. */
@@ -41,24 +41,36 @@ export async function loadLabelFont(): Promise<void> {
   await document.fonts.load('600 16px "Vazirmatn Variable"', 'A1 آ')
 }
 
-const MERGE_PX = 5
-/** So many features are handed to the map at a time: more would hold up the screen of a slow phone. */
-const BLOCK_SIZE = 5000
+/** The scheme of the addresses under which maps ask for the tiles of their points. */
+export const POINT_TILE_SCHEME = 'points'
+
+/** The points of all open maps, by the map's number and the overlay's id. */
+const servedPoints = new Map<string, PointTiles>()
+
+/** Answers "points://MAP/OVERLAY/ZOOM/COLUMN/ROW". */
+export async function loadPointTile({ url }: { url: string }): Promise<{ data: ArrayBuffer }> {
+  const [, , map, overlay, ...place] = url.split('/')
+  const [zoom, column, row] = place.map(Number)
+  const tile = servedPoints.get(`${map}/${overlay}`)?.encode(zoom, column, row)
+  return { data: tile ? (tile.slice().buffer as ArrayBuffer) : new ArrayBuffer() }
+}
+
+let lastMapNumber = 0
 
 /** Keeps the overlays of one map as they were asked for. */
 export class OverlayStack {
   readonly #map: MapLibre
+  readonly #mapNumber = ++lastMapNumber
   #shown: readonly MapOverlay[] = []
-  /** The features that the map has of each overlay: in the end all, on the way there the first ones. */
-  readonly #sent = new Map<string, readonly Feature[]>()
-  readonly #sending = new Set<string>()
+  /** Overlays whose points changed while a tile of them was on its way. */
+  readonly #outdated = new Set<string>()
 
   constructor(map: MapLibre) {
     this.#map = map
   }
 
-  /** The map is about to go: nothing more is sent to it. */
   close(): void {
+    for (const { id } of this.#shown) servedPoints.delete(this.#address(id))
     this.#shown = []
   }
 
@@ -70,16 +82,15 @@ export class OverlayStack {
       if (overlays.some(({ id }) => id === old.id)) continue
       for (const layer of old.layers) this.#map.removeLayer(layer.id)
       this.#map.removeSource(old.id)
-      this.#sent.delete(old.id)
+      servedPoints.delete(this.#address(old.id))
     }
     for (const overlay of overlays) {
       const old = before.find(({ id }) => id === overlay.id)
-      if (old !== overlay) {
-        this.#addImages(overlay)
-        this.#prepareSource(overlay, old)
-        this.#changeLayers(overlay, old)
-      }
-      void this.#sendFeatures(overlay.id)
+      if (old === overlay) continue
+      this.#addImages(overlay)
+      if (overlay.features instanceof PointTiles) this.#offerPoints(overlay.id, overlay.features, old)
+      else this.#sendFeatures(overlay.id, overlay.features, old)
+      this.#changeLayers(overlay, old)
     }
     this.#order(overlays.flatMap(({ layers }) => layers.map(({ id }) => id)))
   }
@@ -92,43 +103,45 @@ export class OverlayStack {
     }
   }
 
-  #prepareSource(overlay: MapOverlay, old: MapOverlay | undefined): void {
-    const { id, features, mergeBelowZoom = 0 } = overlay
-    const cluster = mergeBelowZoom > 0
-    const merging = { cluster, clusterMaxZoom: Math.max(0, mergeBelowZoom - 1), clusterRadius: MERGE_PX }
+  #address(id: string): string {
+    return `${this.#mapNumber}/${id}`
+  }
+
+  #offerPoints(id: string, points: PointTiles, old: MapOverlay | undefined): void {
+    if (old?.features === points) return
+    const address = this.#address(id)
+    servedPoints.set(address, points)
+    if (old) void this.#reloadPoints(id)
+    else {
+      const tiles = [`${POINT_TILE_SCHEME}://${address}/{z}/{x}/{y}`]
+      this.#map.addSource(id, { type: 'vector', tiles, maxzoom: MAX_ZOOM })
+    }
+  }
+
+  /** The map would take a tile that is on its way for a new one, so that is waited for. */
+  async #reloadPoints(id: string): Promise<void> {
+    if (this.#outdated.has(id)) return
+    this.#outdated.add(id)
+    while (this.#map.getSource(id) && !this.#map.isSourceLoaded(id)) await this.#map.once('render')
+    this.#outdated.delete(id)
+    if (this.#map.getSource(id)) this.#map.refreshTiles(id)
+  }
+
+  #sendFeatures(id: string, features: readonly Feature[], old: MapOverlay | undefined): void {
+    const data = { type: 'FeatureCollection', features: features as Feature[] } as const
     if (!old) {
-      const first = withNextBlock(features, 0)
-      const data = { type: 'FeatureCollection', features: first } as const
-      // Nothing is simplified, and at zoom 24 a place is exact to a third of a millimetre.
-      this.#map.addSource(id, { type: 'geojson', data, tolerance: 0, maxzoom: 24, ...merging })
-      this.#sent.set(id, first)
-    } else if ((old.mergeBelowZoom ?? 0) !== mergeBelowZoom) {
-      void (this.#map.getSource(id) as GeoJSONSource).setClusterOptions(merging)
+      // Nothing is simplified, and in the smallest tiles a place is exact to a third of a millimetre.
+      this.#map.addSource(id, { type: 'geojson', data, tolerance: 0, maxzoom: MAX_ZOOM })
+      return
     }
+    const source = this.#map.getSource(id) as GeoJSONSource
+    const changes = featureChanges(old.features as readonly Feature[], features)
+    if (!changes) void source.setData(data)
+    else if (changes.add?.length || changes.remove?.length) void source.updateData(changes)
   }
 
-  /** Leads the map block by block to the features that the overlay has by then. */
-  async #sendFeatures(id: string): Promise<void> {
-    if (this.#sending.has(id)) return
-    this.#sending.add(id)
-    for (;;) {
-      const features = this.#shown.find((overlay) => overlay.id === id)?.features
-      const sent = this.#sent.get(id)
-      if (!features || !sent) break
-      const next = withNextBlock(features, sent.length)
-      const changes = featureChanges(sent, next)
-      if (changes && !changes.add?.length && !changes.remove?.length) break
-      const source = this.#map.getSource(id) as GeoJSONSource | undefined
-      // The graphics card was lost; the rest follows when the map is back.
-      if (!source) break
-      this.#sent.set(id, next)
-      if (changes) await source.updateData(changes)
-      else await source.setData({ type: 'FeatureCollection', features: next })
-    }
-    this.#sending.delete(id)
-  }
-
-  #changeLayers({ id: source, layers }: MapOverlay, old: MapOverlay | undefined): void {
+  #changeLayers({ id: source, layers, features }: MapOverlay, old: MapOverlay | undefined): void {
+    const part = features instanceof PointTiles ? { 'source-layer': POINT_LAYER } : {}
     for (const known of old?.layers ?? []) {
       if (!layers.some(({ id, type }) => id === known.id && type === known.type))
         this.#map.removeLayer(known.id)
@@ -136,7 +149,7 @@ export class OverlayStack {
     for (const layer of layers) {
       const known = old?.layers.find(({ id, type }) => id === layer.id && type === layer.type)
       if (known) this.#restyle(layer, known)
-      else this.#map.addLayer({ ...layer, source })
+      else this.#map.addLayer({ ...layer, source, ...part })
     }
   }
 
@@ -156,11 +169,6 @@ export class OverlayStack {
     if (ids.length === 0 || sameJson(onTop, ids)) return
     for (const id of ids) this.#map.moveLayer(id)
   }
-}
-
-/** Without ids nothing can be added to what the map has: then they go all at once. */
-function withNextBlock(features: readonly Feature[], sentCount: number): Feature[] {
-  return features.slice(0, typeof features[0]?.id === 'number' ? sentCount + BLOCK_SIZE : undefined)
 }
 
 type AnyProperties = Record<string, unknown>

@@ -1,5 +1,5 @@
 import 'maplibre-gl/dist/maplibre-gl.css'
-import { type MapGeoJSONFeature, Map as MapLibre, setWorkerUrl } from 'maplibre-gl'
+import { addProtocol, type MapGeoJSONFeature, Map as MapLibre, setWorkerUrl } from 'maplibre-gl'
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url'
 import { errorText, printLogLine } from '../app/log.ts'
 import { appLocale } from '../app/texts.ts'
@@ -9,10 +9,11 @@ import { BaseLayers, builtInStyle } from './baseLayers.ts'
 import { baseMapSelection } from './baseMaps.ts'
 import type { LatLonBounds } from './geoJson.ts'
 import { MAX_ZOOM, type MapCamera, type MapTap, type Margins, type ScreenPoint } from './mapCamera.ts'
-import { loadLabelFont, type MapOverlay, OverlayStack } from './overlay.ts'
+import { loadLabelFont, loadPointTile, type MapOverlay, OverlayStack, POINT_TILE_SCHEME } from './overlay.ts'
 import { loadVectorStyle, vectorStyle } from './vectorStyle.ts'
 
 setWorkerUrl(workerUrl)
+addProtocol(POINT_TILE_SCHEME, loadPointTile)
 
 /** A second tap within this time and distance zooms the map, and neither tap counts. */
 const DOUBLE_TAP_MS = 280

@@ -1,13 +1,12 @@
-import type { Feature } from 'geojson'
 import { colorToHexRgb } from '../app/argb.ts'
 import { type LatLon, radians } from '../geodesy/coordinates.ts'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import type { DisplaySettings, SymbolStyle } from './displaySettings.ts'
 import { pointSymbols, symbolOnMap } from './drawings/symbols.ts'
-import { buildGeoJsonPointFeature } from './geoJson.ts'
 import { MAX_ZOOM, type MapTap, metresPerPixel } from './mapCamera.ts'
 import { drawingImage, type MapImage } from './mapImages.ts'
 import { labelFont, type MapOverlay, type OverlayLayer } from './overlay.ts'
+import { mercatorPlace, PointTiles } from './pointTiles.ts'
 import type { SurveyMap } from './surveyMap.ts'
 
 /** Points on a map, with the entries that they stand for, so that a tap finds them again. */
@@ -15,23 +14,12 @@ export interface SurveyPointOverlay extends MapOverlay {
   entries: readonly SurveyPointListEntry[]
 }
 
-const features = new WeakMap<SurveyPointListEntry, Feature>()
-let lastFeatureId = 0
-
-/** The same feature for the same entry: the map then takes in only what is new. */
-function featureOf(entry: SurveyPointListEntry): Feature {
-  let feature = features.get(entry)
-  if (!feature) {
-    const { name, code, elevation, comment } = entry
-    feature = { ...buildGeoJsonPointFeature(entry, { name, code, elevation, comment }), id: ++lastFeatureId }
-    features.set(entry, feature)
-  }
-  return feature
-}
-
-/** An entry's features in the order of the list, for overlays that draw points in a way of their own. */
-export function surveyPointFeatures(entries: readonly SurveyPointListEntry[]): Feature[] {
-  return entries.map(featureOf)
+/** The entries as an overlay's features, for overlays that draw points in a way of their own. */
+export function surveyPointFeatures(entries: readonly SurveyPointListEntry[]): PointTiles {
+  return new PointTiles(entries, (index) => {
+    const { id = index, name, code, elevation, comment } = entries[index]
+    return { id, properties: { name, code, elevation, comment } }
+  })
 }
 
 /** Width of a symbol's image at the size factor 1. */
@@ -75,12 +63,6 @@ export function symbolZoom(places: readonly LatLon[]): number {
     if (most * step <= MAX_SYMBOLS) return zoom
   }
   return MAX_ZOOM
-}
-
-/** The place on the map's square world, each side 1. */
-function mercatorPlace({ latDeg, lonDeg }: LatLon): { x: number; y: number } {
-  const sine = Math.sin(radians(latDeg))
-  return { x: (lonDeg + 180) / 360, y: 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI) }
 }
 
 const labelFields = ['name', 'elevation', 'code', 'comment'] as const
@@ -150,7 +132,6 @@ export function surveyPointOverlay(
     features: surveyPointFeatures(entries),
     layers,
     images: { [imageName]: makeImage },
-    mergeBelowZoom: minzoom,
     entries,
   }
 }
@@ -162,7 +143,7 @@ const FINGER_PX = 40
 export function findSurveyPointAtTap(
   map: SurveyMap,
   tap: MapTap,
-  { entries, features, layers }: SurveyPointOverlay,
+  { entries, layers }: SurveyPointOverlay,
 ): SurveyPointListEntry | undefined {
   // What is not drawn takes no taps.
   if (layers.length === 0) return undefined
@@ -178,7 +159,7 @@ export function findSurveyPointAtTap(
       .map(({ id }) => id),
   )
   return nearestPlace(
-    entries.filter((_, index) => ids.has(features[index].id)),
+    entries.filter(({ id }, index) => ids.has(id ?? index)),
     tap,
     Infinity,
   )
