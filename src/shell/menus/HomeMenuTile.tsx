@@ -58,6 +58,7 @@ export function HomeMenuTile({ entry, sizes }: { entry: HomeMenuEntry; sizes: Ti
           height: sizes.titleHeight,
           fontSize: sizes.title,
           ...atMostLines(sizes.titleHeight ? 2 : 3),
+          flexShrink: 0,
           fontWeight: 600,
           lineHeight: 1.4,
           textAlign: 'center',
