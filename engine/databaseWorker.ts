@@ -73,7 +73,8 @@ function refuseLosingPoints(database: DatabaseSync): void {
   try {
     keepsThem = keepsNewPoints(database)
   } catch {}
-  if (!keepsThem) throw new MethodError('failed', 'the file has a trigger that changes or deletes new points')
+  if (!keepsThem)
+    throw new MethodError('refused', 'the file has a trigger that changes or deletes new points')
 }
 
 function open(path: string, create: boolean): OpenDatabase {

@@ -14,6 +14,7 @@ import {
   deleteProject,
   type ProjectForm,
   restoreSnapshot,
+  runProjectAutoBackup,
   saveProject,
   syncProjectsWithDatabaseFiles,
 } from './projectActions.ts'
@@ -181,6 +182,9 @@ describe('deleting', () => {
     writeFileSync(join(home, 'Backup'), 'a file where the folder should be')
     expect(await deleteProject(project('Site'))).toMatchObject({ kind: 'no-backup' })
     expect(await databases()).toEqual(['Site', 'default'])
+    // Nor does leaving the app pass over it.
+    const failures = ['Site', 'default'].map((name) => ({ en: expect.stringMatching(`^"${name}": .`) }))
+    expect(await runProjectAutoBackup()).toMatchObject(failures)
     rmSync(join(home, 'Backup'))
     expect(await deleteProject(project('Site'))).toEqual({ kind: 'deleted' })
     expect(await callEngine('projects', 'snapshots')).toMatchObject([

@@ -265,7 +265,7 @@ export async function runProjectAutoBackup(): Promise<Text[]> {
     const failures = await callEngine('projects', 'autoBackup')
     return failures.map(({ project, kind, message }) => {
       const reason = failureReason(new EngineError(kind, message))
-      return tr(`"${project}": ${reason}`, `«${project}»: ${reason}`)
+      return tr(`"${project}": ${reason}`, `«\u2068${project}\u2069»: \u2068${reason}\u2069`)
     })
   } catch (error) {
     engineDebugLog(`auto backup failed: ${errorText(error)}`)

@@ -64,7 +64,7 @@ export default function ProjectRestoreScreen() {
         <>
           <SettingsHintText
             text={tr(
-              `The 7 most recent snapshots of each project are kept. Restoring replaces the project database on disk; the current one is snapshotted first.\nThey lie in ${backups}`,
+              `The 7 most recent snapshots of each project are kept. Restoring replaces the project database on disk; the current one is snapshotted first.\nSnapshots lie in ${backups}`,
               `7 نسخهٔ اخیر هر پروژه نگه داشته می‌شود. بازگردانی، پایگاه دادهٔ روی دیسک را جایگزین می‌کند؛ ابتدا از نسخهٔ فعلی پشتیبان گرفته می‌شود.\nمحل نسخه‌ها: ${backups}`,
             )}
           />
