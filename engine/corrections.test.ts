@@ -23,7 +23,7 @@ beforeEach(async () => {
   }, vi.fn())
 })
 afterEach(async () => {
-  corrections.stop()
+  corrections.stop({ byUser: false })
   vi.useRealTimers()
   await caster.close()
 })
@@ -70,7 +70,7 @@ test('10 s lie between two calls, also over a stop; a stream that ran for longer
   await pass(25)
   expect(callTimes()).toEqual([0, 10, 20])
   expect(events[2]).toMatch('waiting hung-up')
-  corrections.stop()
+  corrections.stop({ byUser: false })
   run(source('DROPS'))
   await pass(4)
   expect(callTimes()).toEqual([0, 10, 20])

@@ -68,9 +68,10 @@ export interface CorrectionsMethods {
     ggaIntervalMs: number
     callNow: boolean
   }): CorrectionStreamState
-  stop(): void
-  /** What streams, also for an earlier page; null: nothing. */
-  running(): CorrectionSource['protocol'] | null
+  /** `byUser`: to be remembered for as long as links outlive their page. */
+  stop(args: { byUser: boolean }): void
+  /** What an earlier page has left: the stream that runs, or that its user has stopped it. */
+  running(): CorrectionSource['protocol'] | 'stopped' | null
   /** The caster's list of its streams. */
   sourceTable(
     args: Pick<CorrectionSource, 'host' | 'port' | 'user' | 'password'>,
@@ -107,6 +108,7 @@ export function openCorrections(
   let silence: NodeJS.Timeout | undefined
   let nextGga: NodeJS.Timeout | undefined
   let acceptedMs = 0
+  let isStoppedByUser = false
 
   function setState(next: CorrectionStreamState): void {
     const isNews = next.phase !== state.phase || next.fault !== state.fault
@@ -187,6 +189,7 @@ export function openCorrections(
   return {
     run(args) {
       position = { gga: args.gga, intervalMs: args.ggaIntervalMs }
+      isStoppedByUser = false
       const isOther = !source || !isSameSource(source, args.source)
       if (isOther) {
         endCall()
@@ -201,11 +204,15 @@ export function openCorrections(
       else if (!nextGga && (state.phase === 'accepted' || state.phase === 'receiving')) sendGga()
       return state
     },
-    stop() {
+    stop({ byUser }) {
+      isStoppedByUser = byUser
       endCall()
       setState({ phase: 'off', fault: null })
     },
-    running: () => (state.phase === 'off' ? null : source!.protocol),
+    running() {
+      if (state.phase !== 'off') return source!.protocol
+      return isStoppedByUser ? 'stopped' : null
+    },
     sourceTable: fetchSourceTable,
   }
 }

@@ -59,7 +59,7 @@ export function createEngine(dataFolder: string, shared?: string): Engine {
 
   async function closeLinks(): Promise<void> {
     phoneNmea.stop()
-    corrections.stop()
+    corrections.stop({ byUser: false })
     const ends = await Promise.allSettled([serial.disconnect(), wifi.disconnect()])
     for (const end of ends)
       if (end.status === 'rejected') log(`closing a receiver link failed: ${end.reason}`)

@@ -2,7 +2,7 @@ import type { CorrectionSource, CorrectionStreamState } from '../../engine/corre
 import { engineDebugLog, errorText } from '../app/log.ts'
 import { numberFromText } from '../app/numbers.ts'
 import { settingGet } from '../app/settings.ts'
-import { type Text, tr } from '../app/texts.ts'
+import { type Text, textIn } from '../app/texts.ts'
 import type { ValueHolder } from '../app/valueHolder.ts'
 import { callEngine, onEngineEvent } from '../platform/engine.ts'
 import { activeTransport, linkEvents } from '../receiver/link/linkState.ts'
@@ -11,7 +11,7 @@ import { activeDriver, nmeaLineStream, receiverConnected } from '../receiver/lin
 import { ggaFixQuality, ggaLatLon, parseNmeaSentence } from '../receiver/protocols/nmea.ts'
 import { correctionSource } from './casterAddress.ts'
 import { beginCorrectionStream, receiverNeedsRtcm3, takeCorrectionBlock } from './correctionBlocks.ts'
-import { correctionFaultText, noNtripFault, ntripFaultOf } from './correctionFaults.ts'
+import { noNtripFault, ntripFaultOf } from './correctionFaults.ts'
 import {
   hasLeftRoverOnPhoneInternet,
   isRoverOnPhoneInternet,
@@ -25,8 +25,15 @@ import {
   correctionsExpected,
   ntripStatus,
 } from './correctionState.ts'
+import {
+  describeCorrections,
+  fedElsewhereText,
+  incompleteTexts,
+  noReceiverTexts,
+  ownPositionTexts,
+} from './correctionTexts.ts'
 import { fixedGgaSentence } from './fixedGga.ts'
-import { builtinProfileHasOwnCredentials, ntripProfileStore } from './ntripProfiles.ts'
+import { ntripProfileStore } from './ntripProfiles.ts'
 import { tcpServerProfileStore } from './tcpServers.ts'
 
 const GGA_MS = 30_000
@@ -41,6 +48,8 @@ let isStarted = false
 /** Since the user stopped them, the receiver has been set to something else. */
 let wasElsewhere = false
 let undecidedSinceMs = 0
+/** Until then, a link is the one of the page before. */
+let resumesUntilMs = 0
 /** What the engine was told to run; the same object for as long as it is the same stream. */
 let running: CorrectionSource | undefined
 /** Blocks of this stream are taken: what is on its way while the engine changes streams belongs to the last one. */
@@ -68,25 +77,30 @@ export async function startCorrectionControl(): Promise<void> {
   linkEvents.listen(({ kind }) => kind === 'checked' && update())
 
   // An earlier page may have left a stream behind: it goes on with the receiver's link.
-  const protocol = await callEngine('com.orvane.plovex/corrections', 'running')
-  if (!protocol) return
-  correctionProtocol.value = protocol
+  const left = await callEngine('com.orvane.plovex/corrections', 'running')
+  if (!left) return
+  resumesUntilMs = performance.now() + RESUME_MS
+  if (left === 'stopped') return
   isStarted = true
+  correctionProtocol.value = left
   setTimeout(() => running ?? stopEngine(), RESUME_MS)
 }
 
 function onLinkChange(): void {
   if (receiverConnected.value) {
     undecidedSinceMs = performance.now()
+    wasElsewhere = false
+    const isSameLink = performance.now() < resumesUntilMs
+    resumesUntilMs = 0
     // Who takes corrections from a TCP server does so on the next link too.
-    if (correctionProtocol.value === 'ntrip' || !isStarted) {
+    if (!isSameLink && !(isStarted && correctionProtocol.value === 'tcp')) {
       correctionProtocol.value = 'ntrip'
       isStarted = settingGet('disable_ntrip', 'flag') !== true
     }
-    wasElsewhere = false
   } else {
     lastGga = ''
     goodGga = null
+    if (!isStarted) stopEngine()
   }
   update()
 }
@@ -102,7 +116,7 @@ export function startTcpCorrections(): Text | undefined {
 }
 
 function start(protocol: CorrectionSource['protocol']): Text | undefined {
-  const problem = whyNotFed() ?? (activeSource(protocol) ? undefined : incompleteTexts[protocol])
+  const problem = whyNotFed(protocol) ?? (activeSource(protocol) ? undefined : incompleteTexts[protocol])
   if (problem) return problem
   correctionProtocol.value = protocol
   isStarted = true
@@ -114,6 +128,7 @@ export function stopCorrections(): void {
   isStarted = false
   wasElsewhere = false
   update()
+  stopEngine(true)
 }
 
 function roverReport(): RoverReport {
@@ -127,17 +142,12 @@ function roverReport(): RoverReport {
 }
 
 /** Why the receiver gets no corrections through this device, whatever the caster; undefined when it does. */
-function whyNotFed(): Text | undefined {
-  if (!receiverConnected.value) return noReceiverText
-  if (activeTransport.value === 'demo') return demoText
-  if (activeTransport.value === 'internal') return phoneGnssText
+function whyNotFed(protocol: CorrectionSource['protocol']): Text | undefined {
+  if (!receiverConnected.value) return noReceiverTexts[protocol]
+  const kind = activeTransport.value
+  if (kind === 'demo' || kind === 'internal') return ownPositionTexts[kind]
   const report = roverReport()
-  if (!hasLeftRoverOnPhoneInternet(report)) return undefined
-  const [datalink, workMode] = [report.datalink || '—', report.workMode || '—']
-  return tr(
-    `The receiver does not take corrections from this app (datalink ${datalink}, work mode ${workMode})`,
-    `گیرنده تصحیحات را از این برنامه نمی‌گیرد (لینک داده \u2068${datalink}\u2069، حالت کار \u2068${workMode}\u2069)`,
-  )
+  return hasLeftRoverOnPhoneInternet(report) ? fedElsewhereText(report) : undefined
 }
 
 function activeSource(protocol: CorrectionSource['protocol']): CorrectionSource | undefined {
@@ -153,12 +163,13 @@ function activeSource(protocol: CorrectionSource['protocol']): CorrectionSource 
 /** Brings the stream in line with what is wanted now. */
 function update(callNow = false): void {
   const report = roverReport()
-  const obstacle = whyNotFed()
+  const obstacle = whyNotFed(correctionProtocol.value)
   startAgainWhenBack(report, obstacle)
   const source = isStarted && !obstacle ? activeSource(correctionProtocol.value) : undefined
   correctionsExpected.value = source !== undefined
   if (!isUndecided(report)) undecidedSinceMs = performance.now()
   const mayTellYet = isUndecided(report) && performance.now() - undecidedSinceMs < UNDECIDED_MS
+  if (running && obstacle) engineDebugLog(`corrections: stopping: ${textIn('en', obstacle)}`)
   if (!source) stopStream()
   else if (running || !mayTellYet) void runStream(source, callNow)
   showStatus()
@@ -171,7 +182,7 @@ function startAgainWhenBack(report: RoverReport, obstacle: Text | undefined): vo
   if (isStarted || !wasElsewhere || obstacle) return
   const isWanted =
     settingGet('rover_net_auto_connect', 'flag') === true && settingGet('disable_ntrip', 'flag') !== true
-  const storedDatalink = numberFromText(settingGet('rover_datalink', 'integer')) ?? 0
+  const storedDatalink = settingGet('rover_datalink', 'integer') ?? 0
   if (!isWanted || !isRoverOnPhoneInternet(report, storedDatalink)) return
   engineDebugLog('auto-start NTRIP: rover on phone internet, starting correction stream')
   wasElsewhere = false
@@ -209,8 +220,8 @@ function stopStream(): void {
   stopEngine()
 }
 
-function stopEngine(): void {
-  callEngine('com.orvane.plovex/corrections', 'stop').catch((error: unknown) =>
+function stopEngine(byUser = false): void {
+  callEngine('com.orvane.plovex/corrections', 'stop', { byUser }).catch((error: unknown) =>
     engineDebugLog(`corrections: the engine did not stop them: ${errorText(error)}`),
   )
 }
@@ -236,67 +247,22 @@ function showStream(state: CorrectionStreamState): void {
 }
 
 function showStatus(): void {
-  setIfOther(correctionStatusText, statusText())
+  const protocol = correctionProtocol.value
+  setIfOther(
+    correctionStatusText,
+    describeCorrections({
+      protocol,
+      isConnected: receiverConnected.value,
+      obstacle: whyNotFed(protocol),
+      isStarted,
+      source: activeSource(protocol),
+      needsRtcm3: receiverNeedsRtcm3.value,
+      stream: correctionStream.value,
+    }),
+  )
 }
 
 /** Wakes nobody with a copy of what they know. */
 function setIfOther<T>(holder: ValueHolder<T>, value: T): void {
   if (JSON.stringify(holder.value) !== JSON.stringify(value)) holder.value = value
-}
-
-const noReceiverText = tr(
-  'Connect to the receiver first — NTRIP has nothing to send corrections to.',
-  'ابتدا به گیرنده متصل شوید — NTRIP جایی برای ارسال تصحیحات ندارد.',
-)
-const demoText = tr('The demo receiver takes no corrections', 'گیرنده نمایشی تصحیحات نمی‌گیرد')
-const phoneGnssText = tr(
-  "This device's own GNSS takes no corrections",
-  'GNSS داخلی این دستگاه تصحیحات نمی‌گیرد',
-)
-const incompleteTexts = {
-  ntrip: tr(
-    'Choose a profile with host, port and mount point first',
-    'ابتدا پروفایلی با هاست، پورت و مانت‌پوینت انتخاب کنید',
-  ),
-  tcp: tr('TCP server not set (host / port)', 'سرور TCP تنظیم نشده است (هاست / پورت)'),
-}
-
-function statusText(): Text {
-  const protocol = correctionProtocol.value
-  const name = protocol === 'ntrip' ? 'NTRIP' : 'TCP'
-  if (!receiverConnected.value) {
-    return isStarted
-      ? tr(`${name} waiting for the receiver link...`, `${name} در انتظار اتصال گیرنده...`)
-      : tr(`${name} not started`, `${name} شروع نشده است`)
-  }
-  const obstacle = whyNotFed()
-  if (obstacle) return obstacle
-  if (!isStarted) {
-    return settingGet('disable_ntrip', 'flag') === true && protocol === 'ntrip'
-      ? tr('NTRIP disabled in Settings', 'NTRIP در تنظیمات غیرفعال است')
-      : tr(`${name} stopped`, `${name} متوقف شد`)
-  }
-  const source = activeSource(protocol)
-  if (!source) return incompleteTexts[protocol]
-  if (receiverNeedsRtcm3.value) {
-    return tr(
-      'This receiver needs RTCM 3 — choose a mount point with that format',
-      'این گیرنده به RTCM 3 نیاز دارد — مانت‌پوینتی با این فرمت انتخاب کنید',
-    )
-  }
-  const { phase, fault } = correctionStream.value
-  if (fault) return correctionFaultText(fault)
-  if (phase === 'off') return tr(`Waiting for ${name} connect...`, `در انتظار اتصال ${name}...`)
-  const to = `\u2068${sourceName(source)}\u2069`
-  if (phase === 'connecting') return tr(`Connecting to ${to}...`, `در حال اتصال به ${to}...`)
-  if (phase === 'waiting') return tr(`Reconnecting to ${name}...`, `در حال اتصال دوباره به ${name}...`)
-  return tr(`Connected to ${to}`, `متصل به ${to}`)
-}
-
-/** The address of a caster that comes with its login is not shown. */
-function sourceName({ protocol, host, port, mountpoint }: CorrectionSource): string {
-  if (protocol === 'tcp') return `${host}:${port}`
-  const profile = ntripProfileStore.active
-  const isOwn = profile && builtinProfileHasOwnCredentials(profile.id)
-  return `${isOwn ? profile.label : `${host}:${port}`}/${mountpoint}`
 }

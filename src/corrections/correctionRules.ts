@@ -29,12 +29,20 @@ export function isUndecided({ datalink, workMode, hasRoverSettings }: RoverRepor
 /** In the order in which they are stored as numbers. */
 const roverDatalinks: DatalinkKind[] = ['phoneInternet', 'deviceInternet', 'internalRadio', 'ppp']
 
+/** How the rover shall get its corrections: as stored, or the first way that its driver offers. */
+export function effectiveRoverDatalink(
+  datalinks: readonly DatalinkKind[],
+  storedDatalink: number,
+): DatalinkKind {
+  const chosen = roverDatalinks[storedDatalink] ?? 'phoneInternet'
+  return datalinks.length === 0 || datalinks.includes(chosen) ? chosen : datalinks[0]
+}
+
 /** The user has set the receiver up as a rover that is fed by this device. */
 export function isRoverOnPhoneInternet(report: RoverReport, storedDatalink: number): boolean {
   const { datalink, workMode, hasRoverSettings, datalinks } = report
   const reportsNone = datalink.trim() === '' && datalinks.every((kind) => kind === 'phoneInternet')
   if (!isThisDevice(datalink) && !reportsNone) return false
-  const chosen = roverDatalinks[storedDatalink] ?? 'phoneInternet'
-  const effective = datalinks.length === 0 || datalinks.includes(chosen) ? chosen : datalinks[0]
-  return effective === 'phoneInternet' && (!hasRoverSettings || normaliseWorkMode(workMode) === 'ROVER')
+  const chosen = effectiveRoverDatalink(datalinks, storedDatalink)
+  return chosen === 'phoneInternet' && (!hasRoverSettings || normaliseWorkMode(workMode) === 'ROVER')
 }

@@ -1,9 +1,11 @@
-import type { CorrectionFault } from '../../engine/corrections.ts'
+import { failureReason } from '../app/failureReason.ts'
 import { numberFromText } from '../app/numbers.ts'
+import type { Text } from '../app/texts.ts'
 import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
 import { distanceMeters } from '../geodesy/distance.ts'
 import { callEngine } from '../platform/engine.ts'
 import { readHost, readPort } from './casterAddress.ts'
+import { correctionFaultText } from './correctionFaults.ts'
 
 /** A stream that a caster offers. */
 export interface CasterStream {
@@ -16,26 +18,30 @@ export interface CasterStream {
   position: LatLon | undefined
 }
 
+/** The streams that a caster offers, or why they could not be fetched. */
+export type FetchedStreams = { streams: CasterStream[] } | { problem: Text }
+
 /**
- * Asks a caster for its streams; takes up to 30 s, unless the signal ends it. `correctionFaultText` has the words for
- * its faults. The fields are to be checked before, with `hostProblem` and `portProblem`.
+ * Asks a caster for its streams through this device's internet; takes up to 30 s, unless the signal ends it. Host and
+ * port are to be checked before, with `hostProblem` and `portProblem`.
  */
 export async function fetchCasterStreams(
   caster: { host: string; port: string; user: string; pass: string },
   signal?: AbortSignal,
-): Promise<{ streams: CasterStream[] } | { fault: CorrectionFault }> {
-  const table = await callEngine(
-    'com.orvane.plovex/corrections',
-    'sourceTable',
-    {
-      host: readHost(caster.host),
-      port: readPort(caster.port) ?? 2101,
-      user: caster.user.trim(),
-      password: caster.pass,
-    },
-    { signal },
-  )
-  return 'fault' in table ? table : { streams: parseSourceTableStreams(table.lines) }
+): Promise<FetchedStreams> {
+  const args = {
+    host: readHost(caster.host),
+    port: readPort(caster.port) ?? 2101,
+    user: caster.user.trim(),
+    password: caster.pass,
+  }
+  try {
+    const table = await callEngine('com.orvane.plovex/corrections', 'sourceTable', args, { signal })
+    if ('fault' in table) return { problem: correctionFaultText(table.fault) }
+    return { streams: parseSourceTableStreams(table.lines) }
+  } catch (error) {
+    return { problem: failureReason(error) }
+  }
 }
 
 /** The streams of a source table, in its order: a line needs a mount point, all else may be missing. */
