@@ -31,11 +31,12 @@ export async function confirmAntennaHeight(heightM: number): Promise<boolean> {
   return showConfirmDialog({
     title: tr(`Antenna height of ${heightM} m?`, `ارتفاع آنتن ${heightM} متر؟`),
     text: tr(
-      'No pole is that long. Were centimetres meant, or is a decimal point missing?',
-      'هیچ ژالونی به این بلندی نیست. آیا منظور سانتی‌متر بود یا ممیز جا افتاده است؟',
+      'Poles are hardly ever longer than 10 m. Were centimetres meant, or is a decimal point missing?',
+      'ژالون به‌ندرت بلندتر از ۱۰ متر است. آیا منظور سانتی‌متر بود یا ممیز جا افتاده است؟',
     ),
     confirm: tr(`Use ${heightM} m`, `استفاده از ${heightM} متر`),
     cancel: tr('Correct it', 'اصلاح'),
+    danger: true,
   })
 }
 

@@ -40,7 +40,7 @@ export async function toggleTiltSurvey(
     const problem = await prepareTilt(initialise, pageGone)
     if (pageGone.aborted || problem === 'given up') return
     tiltSurveyEnabled.value = problem === undefined
-    if (problem) showMessage(tiltUnavailableReason(problem), { kind: 'error', atTop: true })
+    if (problem) showMessage(tiltUnavailableReason(problem), { kind: 'error', atTop: true, durationMs: 8000 })
     else {
       showMessage(
         tr('Tilt survey on: positions are the pole tip', 'برداشت با شیب روشن شد: موقعیت‌ها نوک ژالون است'),
