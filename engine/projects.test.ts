@@ -205,6 +205,7 @@ describe('snapshots', () => {
     ['refuses points', 'DROP TABLE Point; CREATE TABLE Point (id INTEGER PRIMARY KEY, other TEXT NOT NULL)'],
     ['deletes them', 'CREATE TRIGGER t AFTER INSERT ON Point BEGIN DELETE FROM Point WHERE id = new.id; END'],
     ['ignores them', 'CREATE TRIGGER t BEFORE INSERT ON Point BEGIN SELECT RAISE(IGNORE); END'],
+    ['rolls back', "CREATE TRIGGER t AFTER INSERT ON Point BEGIN SELECT RAISE(ROLLBACK, 'no'); END"],
     ['moves them', 'CREATE TRIGGER t AFTER INSERT ON Point BEGIN UPDATE Point SET geometry = NULL; END'],
   ])('a file that %s is not restored, and no point counts as stored in it', async (_what, sql) => {
     await create('Site')

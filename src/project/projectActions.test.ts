@@ -61,6 +61,17 @@ test('on a first start the first point can be stored at once', async () => {
   expect(await storeMeasuredPoint({ ...place, name: '1' })).toMatchObject({ kind: 'stored' })
 })
 
+test('backups that outlived their installation stay apart from its first project', async () => {
+  await callEngine('projects', 'snapshot', { name: 'default' })
+  await running.engine.close()
+  rmSync(join(running.dataFolder, 'settings.json'))
+  rmSync(join(home, 'Projects/default.sqlite'))
+  await running.restart()
+  await startProjects()
+  expect(await databases()).toEqual(['default'])
+  expect(await callEngine('projects', 'snapshots')).toMatchObject([{ project: 'default (2)' }])
+})
+
 describe('names', () => {
   test('one that cannot be a file name, or is taken, is refused with a reason', async () => {
     for (const name of ['../x', 'a/b', '.', 'سایت'.repeat(30), 'DEFAULT', '  ']) {
