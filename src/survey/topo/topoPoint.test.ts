@@ -84,7 +84,11 @@ test('a lost fix pauses counting; what was collected until then can be stored, n
   receive(2, 5)
   receive(4, 0)
   expect(measurement.state.value).toMatchObject({ isDone: false, epochs: { length: 2 } })
-  expect(measurement.state.value.receiver.fixQuality).toBe(0)
+  expect(measurement.state.value.receiver).toMatchObject({
+    fixQuality: 0,
+    hrmsM: undefined,
+    vrmsM: undefined,
+  })
   measurement.stop()
   expect(await measurement.save('P1', '')).toBe(true)
   expect(await rows()).toMatchObject([{ name: 'P1', stat: 'FLOAT' }])

@@ -57,7 +57,9 @@ export class TopoPointMeasurement {
   readonly keeper = new PointKeeper()
   readonly #stopListening = [
     epochs.listen((epoch) => this.#epoch(epoch)),
-    watchLiveValue('ANY_fix_quality', () => this.#change({ receiver: readReceiverView() })),
+    ...Object.values(viewKeys).map((key) =>
+      watchLiveValue(key, () => this.#change({ receiver: readReceiverView() })),
+    ),
     watchReceiverObstacle(() => this.#change({ obstacle: receiverObstacle() })),
   ]
   readonly #stopFollowingPole = currentAntennaHeight.addListener(() => this.#followPole())
@@ -140,14 +142,24 @@ const otherPole = tr(
   'ارتفاع آنتن هنگام کج بودن ژالون تغییر کرد. این نقطه را دوباره برداشت کنید.',
 )
 
+/** They change one after the other: an accuracy must not outlast its fix. */
+const viewKeys = {
+  fixQuality: 'ANY_fix_quality',
+  satellitesUsed: 'n_sats',
+  satellitesTracked: 'ANY_sats_tracked',
+  hrmsM: 'ANY_hrms_m',
+  vrmsM: 'ANY_vrms_m',
+  correctionAgeS: 'ANY_dgps_age_s',
+}
+
 function readReceiverView(): ReceiverView {
   return {
-    fixQuality: deviceStateNumber('ANY_fix_quality'),
-    satellitesUsed: deviceStateNumber('n_sats'),
-    satellitesTracked: deviceStateNumber('ANY_sats_tracked') ?? deviceStateNumber('ANY_sats_in_view'),
-    hrmsM: deviceStateNumber('ANY_hrms_m'),
-    vrmsM: deviceStateNumber('ANY_vrms_m'),
-    correctionAgeS: deviceStateNumber('ANY_dgps_age_s'),
+    fixQuality: deviceStateNumber(viewKeys.fixQuality),
+    satellitesUsed: deviceStateNumber(viewKeys.satellitesUsed),
+    satellitesTracked: deviceStateNumber(viewKeys.satellitesTracked) ?? deviceStateNumber('ANY_sats_in_view'),
+    hrmsM: deviceStateNumber(viewKeys.hrmsM),
+    vrmsM: deviceStateNumber(viewKeys.vrmsM),
+    correctionAgeS: deviceStateNumber(viewKeys.correctionAgeS),
     timeMs: deviceStateNumber('gnss_ts'),
     quality: readPointQuality(),
   }
