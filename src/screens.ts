@@ -1,5 +1,7 @@
 import type { ScreenProps } from './app/navigation.ts'
 import type { Text } from './app/texts.ts'
+import type { SaveRequest } from './cogo/SaveCalculatedPointScreen.tsx'
+import type { CogoToolName } from './cogo/tools.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
@@ -10,7 +12,7 @@ import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
 
 /** Every screen with its arguments and its result; `openScreen` checks them. */
-export interface ScreenTypes {
+export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   splash: ScreenProps
   onboarding: ScreenProps
   home: ScreenProps
@@ -47,12 +49,20 @@ export interface ScreenTypes {
   lineStakeout: ScreenProps<StakeoutLine>
   stakeoutSettings: ScreenProps
   beeperTest: ScreenProps
+  angleConverter: ScreenProps
+  coordinateConverter: ScreenProps
+  averageCalculation: ScreenProps
+  saveCalculatedPoint: ScreenProps<SaveRequest>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
 }
 
 type Loader<P> = () => Promise<{ default: (props: P) => unknown }>
+
+/** The coordinate tools share one screen. */
+const cogoTool = (name: CogoToolName) => async () =>
+  (await import('./cogo/CogoToolScreen.tsx')).cogoToolScreen(name)
 
 /** Each screen is loaded when it is first opened. */
 export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
@@ -89,6 +99,21 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   lineStakeout: () => import('./stakeout/LineStakeoutScreen.tsx'),
   stakeoutSettings: () => import('./stakeout/StakeoutSettingsScreen.tsx'),
   beeperTest: () => import('./stakeout/BeeperTestScreen.tsx'),
+  angleCalculation: cogoTool('angleCalculation'),
+  coordinateInverse: cogoTool('coordinateInverse'),
+  vector: cogoTool('vector'),
+  pointLine: cogoTool('pointLine'),
+  circleCenter: cogoTool('circleCenter'),
+  lineIntersection: cogoTool('lineIntersection'),
+  forwardIntersection: cogoTool('forwardIntersection'),
+  resection: cogoTool('resection'),
+  offsetPoint: cogoTool('offsetPoint'),
+  extendPoint: cogoTool('extendPoint'),
+  equalPoints: cogoTool('equalPoints'),
+  angleConverter: () => import('./cogo/AngleConverterScreen.tsx'),
+  coordinateConverter: () => import('./cogo/CoordinateConverterScreen.tsx'),
+  averageCalculation: () => import('./cogo/AverageCalculationScreen.tsx'),
+  saveCalculatedPoint: () => import('./cogo/SaveCalculatedPointScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),

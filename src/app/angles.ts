@@ -47,14 +47,22 @@ export function formatPackedDms(degrees: number): string {
 
 /** Decimal degrees of a packed text (35.4431 is 35°44'31"), or undefined when it is no valid angle. */
 export function parsePackedDmsText(text: string): number | undefined {
+  const packed = cutPackedDms(text)
+  return packed && packed.minutes < 60 && packed.seconds < 60 ? packed.degrees : undefined
+}
+
+/** What a packed text says, minutes and seconds of 60 and more included; undefined when it is no number. */
+export function cutPackedDms(
+  text: string,
+): { degrees: number; minutes: number; seconds: number } | undefined {
   const value = readTypedNumber(text)
   if (value === null || value === undefined) return undefined
+  // The digits are cut out of the text: 0.3 * 100 is a little less than 30.
   const [whole, fraction] = Math.abs(value).toFixed(10).split('.')
   // A number from 1e21 on is written without decimals.
   if (fraction === undefined) return undefined
   const minutes = Number(fraction.slice(0, 2))
   const seconds = Number(`${fraction.slice(2, 4)}.${fraction.slice(4)}`)
-  if (minutes >= 60 || seconds >= 60) return undefined
   const degrees = Number(whole) + minutes / 60 + seconds / 3600
-  return value < 0 ? -degrees : degrees
+  return { degrees: value < 0 ? -degrees : degrees, minutes, seconds }
 }

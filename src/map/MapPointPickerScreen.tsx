@@ -97,12 +97,8 @@ export default function MapPointPickerScreen({
   }, [map])
 
   function pick(tap: MapTap): void {
-    const point = map ? nearestOnScreen(map, entries, tap, 22) : undefined
-    setPicked(
-      point
-        ? { latDeg: point.latDeg, lonDeg: point.lonDeg, name: point.name }
-        : { latDeg: tap.latDeg, lonDeg: tap.lonDeg },
-    )
+    const point = map && nearestOnScreen(map, entries, tap, 22)
+    setPicked(point ?? { latDeg: tap.latDeg, lonDeg: tap.lonDeg })
   }
 
   const InfoIcon = !picked ? TouchAppOutlined : picked.name ? PinDrop : AddLocationAltOutlined

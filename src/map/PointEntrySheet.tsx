@@ -1,25 +1,23 @@
-import LibraryBooksOutlined from '@mui/icons-material/LibraryBooksOutlined'
-import MapOutlined from '@mui/icons-material/MapOutlined'
-import SatelliteAltOutlined from '@mui/icons-material/SatelliteAltOutlined'
 import Box from '@mui/material/Box'
-import Button from '@mui/material/Button'
 import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import { showMessage } from '../app/messages.ts'
 import { openSheet } from '../app/navigation.ts'
-import { numberFromText, readTypedCoordinate } from '../app/numbers.ts'
+import { readTypedCoordinate } from '../app/numbers.ts'
 import { tr } from '../app/texts.ts'
 import { MainActionButton } from '../app/ui/actions.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { NumberField } from '../app/ui/NumberField.tsx'
 import type { GridPosition, LatLon } from '../geodesy/coordinates.ts'
-import { loadSurveyPointsFromDatabase, surveyPointList } from '../project/pointStore.ts'
-import { openMapPointPicker, pickSurveyPointListEntry } from './pointPickers.tsx'
+import { PointSourceButtons } from './PointSourceButtons.tsx'
+import type { SourcePoint } from './sourcePoint.ts'
 
 /** A point in the project's grid, typed or taken from elsewhere. */
 export interface EnteredPoint extends GridPosition {
   name: string
   elevationM?: number
+  /** Its coordinates are those of a measured or tapped place, not typed ones. */
+  hasPlace?: boolean
 }
 
 export interface PointEntryRequest {
@@ -31,13 +29,8 @@ export interface PointEntryRequest {
   /** The grid's elevation for a height above the ellipsoid. */
   toElevation: (heightM: number, place: LatLon) => number | undefined
   /** Measures a point with this name proposed. */
-  measure: (name: string) => Promise<(LatLon & { name: string; heightM?: number }) | undefined>
+  measure: (name: string) => Promise<SourcePoint | undefined>
 }
-
-const noSavedPoints = tr(
-  'No saved points yet — measure or add points first',
-  'هنوز نقطه ذخیره‌شده‌ای وجود ندارد — ابتدا نقطه‌ای اندازه‌گیری یا اضافه کنید',
-)
 
 /** Lets the user type a point, or fill it from a measurement, a saved point or the map. */
 export function openPointEntrySheet(request: PointEntryRequest): Promise<EnteredPoint | undefined> {
@@ -62,27 +55,19 @@ function PointEntrySheet({
   const [east, setEast] = useState(metresText(initial?.eastM))
   const [elevation, setElevation] = useState(metresText(initial?.elevationM))
   const elevationM = readTypedCoordinate(elevation)
+  /** The coordinates as a place gave them; whoever changes them types a point. */
+  const [placed, setPlaced] = useState(initial?.hasPlace ? { north, east } : undefined)
 
-  function fill(place: (LatLon & { name?: string }) | undefined, heightM?: number): void {
-    const grid = place && toGrid(place)
+  function fill(point: SourcePoint): void {
+    const grid = toGrid(point)
     if (!grid) return
-    setNorth(metresText(grid.northM))
-    setEast(metresText(grid.eastM))
-    const height = heightM === undefined ? undefined : toElevation(heightM, place)
-    if (height !== undefined) setElevation(metresText(height))
-    if (place.name) setName(place.name)
-  }
-
-  async function fillFromMeasurement(): Promise<void> {
-    const point = await measure(name.trim())
-    fill(point, point?.heightM)
-  }
-
-  async function fillFromLibrary(): Promise<void> {
-    await loadSurveyPointsFromDatabase()
-    if (surveyPointList.value.length === 0) return showMessage(noSavedPoints)
-    const point = await pickSurveyPointListEntry()
-    fill(point, numberFromText(point?.elevation))
+    const [north, east] = [metresText(grid.northM), metresText(grid.eastM)]
+    setNorth(north)
+    setEast(east)
+    setPlaced(point.isEntered ? undefined : { north, east })
+    // The height of the point before must not stay beside the new place.
+    setElevation(metresText(point.heightM === undefined ? undefined : toElevation(point.heightM, point)))
+    if (point.name) setName(point.name)
   }
 
   function finish(): void {
@@ -94,19 +79,17 @@ function PointEntrySheet({
       )
       showMessage(text, { kind: 'error' })
     } else if (elevationM !== undefined) {
-      close({ name: name.trim() || defaultName, northM, eastM, elevationM: elevationM ?? undefined })
+      const hasPlace = placed?.north === north && placed.east === east
+      close({
+        name: name.trim() || defaultName,
+        northM,
+        eastM,
+        elevationM: elevationM ?? undefined,
+        hasPlace,
+      })
     }
   }
 
-  const sources = [
-    { icon: <SatelliteAltOutlined />, label: tr('Measure', 'اندازه‌گیری'), run: fillFromMeasurement },
-    { icon: <LibraryBooksOutlined />, label: tr('Library', 'کتابخانه'), run: fillFromLibrary },
-    {
-      icon: <MapOutlined />,
-      label: tr('Map', 'نقشه'),
-      run: async () => fill(await openMapPointPicker(tr('Data Content', 'محتوای داده'))),
-    },
-  ]
   return (
     <Box sx={{ p: 2, display: 'grid', gap: 2 }}>
       <TextField
@@ -142,19 +125,11 @@ function PointEntrySheet({
         signed
         coordinate
       />
-      <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
-        {sources.map(({ icon, label, run }) => (
-          <Button
-            key={label.en}
-            variant="outlined"
-            startIcon={icon}
-            onClick={() => void run()}
-            sx={{ px: 1, flexDirection: 'column', '& .MuiButton-startIcon': { m: 0 } }}
-          >
-            {t(label)}
-          </Button>
-        ))}
-      </Box>
+      <PointSourceButtons
+        measure={() => measure(name.trim())}
+        mapTitle={tr('Data Content', 'محتوای داده')}
+        onPoint={fill}
+      />
       <MainActionButton label={tr('OK', 'تأیید')} onClick={finish} />
     </Box>
   )

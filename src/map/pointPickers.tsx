@@ -15,12 +15,8 @@ import {
 } from '../project/pointStore.ts'
 import { PointSearchList } from './PointSearchList.tsx'
 
-/** A place that the user chose, with what is known about it. */
-export interface PickedToolPoint extends LatLon {
-  name?: string
-  /** Height above the ellipsoid as stored, from saved points only. */
-  elevation?: string
-}
+/** A place that the user chose on a map; a saved point that was tapped comes with what is known about it. */
+export type PickedToolPoint = LatLon & Partial<SurveyPointListEntry>
 
 /** Lets the user tap a place or a saved point on a map; undefined when the page is left without a choice. */
 export async function openMapPointPicker(title: Text, start?: LatLon): Promise<PickedToolPoint | undefined> {

@@ -107,6 +107,8 @@ export type StoreResult =
   | { kind: 'no-zone' }
   | { kind: 'failed'; reason: string }
 
+export type StoreFailure = Exclude<StoreResult, { kind: 'stored' }>
+
 /** Points whose insert was sent before the connection to the engine broke: they may be stored. */
 const unanswered = new WeakSet<PointTableRow>()
 
@@ -183,7 +185,7 @@ export function equalNameNote({ id, name }: Pick<SurveyPointListEntry, 'id' | 'n
 }
 
 /** What to tell the user when a point was not stored. */
-export function storeFailureText(result: Exclude<StoreResult, { kind: 'stored' }>): Text {
+export function storeFailureText(result: StoreFailure): Text {
   switch (result.kind) {
     case 'no-project':
       return tr(

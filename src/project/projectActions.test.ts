@@ -115,12 +115,14 @@ test('a renamed project keeps its points, photos, snapshots, id and calibration'
 test('points entered in the grid follow the zone, measured ones stay', async () => {
   await storeCalculatedPoint(gridPoint)
   await storeMeasuredPoint({ ...place, name: 'M' })
+  await storeCalculatedPoint({ ...gridPoint, name: 'between measured ones', hasPlace: true })
   const [before] = await queryProjectPoints('default')
   expect(before).toMatchObject({ altitude: '100.0000', local_e: '536000', type: 'COGO' })
   await saveProject(project('default'), form('default', 'UTM 38N'))
-  const [grid, measured] = await queryProjectPoints('default')
+  const [grid, measured, between] = await queryProjectPoints('default')
   expect(grid.lonDeg).toBeCloseTo(before.lonDeg - 6, 9)
   expect(measured).toMatchObject(place)
+  expect(between).toMatchObject({ lonDeg: before.lonDeg, local_e: '' })
   expect(surveyPointList.value[0].lonDeg).toBe(grid.lonDeg)
 })
 

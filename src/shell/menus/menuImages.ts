@@ -1,6 +1,10 @@
-const files = import.meta.glob<string>('../images/*.svg', { eager: true, import: 'default' })
+const files = import.meta.glob<string>(['../images/*.svg', '../../cogo/images/*.svg'], {
+  eager: true,
+  import: 'default',
+})
+const images = new Map(Object.entries(files).map(([path, file]) => [/([^/]+)\.svg$/.exec(path)?.[1], file]))
 
 /** The drawing of a menu tile by its name. */
 export function menuImage(name: string): string | undefined {
-  return files[`../images/${name}.svg`]
+  return images.get(name)
 }

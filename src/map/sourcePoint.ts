@@ -1,0 +1,20 @@
+import { numberFromText } from '../app/numbers.ts'
+import type { LatLon } from '../geodesy/coordinates.ts'
+import type { SurveyPointListEntry } from '../project/pointStore.ts'
+
+/** A place that fills the fields of a form: measured, tapped on a map or saved before. */
+export interface SourcePoint extends LatLon {
+  name?: string
+  /** Above the ellipsoid. */
+  heightM?: number
+  /** It was entered with grid coordinates, and has its place from those. */
+  isEntered?: boolean
+}
+
+/** A saved point, or a place that a map gave. */
+export function sourcePointOf(
+  point: LatLon & Partial<Pick<SurveyPointListEntry, 'name' | 'elevation' | 'entered'>>,
+): SourcePoint {
+  const { latDeg, lonDeg, name, elevation, entered } = point
+  return { latDeg, lonDeg, name, heightM: numberFromText(elevation), isEntered: entered !== undefined }
+}
