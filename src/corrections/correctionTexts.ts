@@ -30,11 +30,15 @@ export const incompleteTexts = {
   tcp: tr('TCP server not set (host / port)', 'سرور TCP تنظیم نشده است (هاست / پورت)'),
 }
 
+/** Keeps Latin text together within Persian. */
+const isolated = (text: string) => `\u2068${text}\u2069`
+
 export function fedElsewhereText(report: RoverReport): Text {
-  const [datalink, workMode] = [report.datalink, report.workMode].map((text) => `\u2068${text || '—'}\u2069`)
+  const datalink = report.datalink || '—'
+  const workMode = report.workMode || '—'
   return tr(
     `The receiver does not take corrections from this app (datalink ${datalink}, work mode ${workMode})`,
-    `گیرنده تصحیحات را از این برنامه نمی‌گیرد (لینک داده ${datalink}، حالت کار ${workMode})`,
+    `گیرنده تصحیحات را از این برنامه نمی‌گیرد (لینک داده ${isolated(datalink)}، حالت کار ${isolated(workMode)})`,
   )
 }
 
@@ -73,10 +77,10 @@ export function describeCorrections(now: {
   }
   if (fault) return correctionFaultText(fault)
   if (phase === 'off') return tr(`Waiting for ${name} connect...`, `در انتظار اتصال ${name}...`)
-  const to = `\u2068${sourceName(source)}\u2069`
-  if (phase === 'connecting') return tr(`Connecting to ${to}...`, `در حال اتصال به ${to}...`)
+  const to = sourceName(source)
+  if (phase === 'connecting') return tr(`Connecting to ${to}...`, `در حال اتصال به ${isolated(to)}...`)
   if (phase === 'waiting') return tr(`Reconnecting to ${name}...`, `در حال اتصال دوباره به ${name}...`)
-  return tr(`Connected to ${to}`, `متصل به ${to}`)
+  return tr(`Connected to ${to}`, `متصل به ${isolated(to)}`)
 }
 
 /** The address of a caster that comes with its login is not shown. */

@@ -99,7 +99,7 @@ test('a caster that refuses, another mount point, a TCP server, and a receiver t
 
   await tcpServerProfileStore.upsert({ id: '1', label: '', host: '127.0.0.1', port: String(caster.tcpPort) })
   expect(startTcpCorrections()).toBeUndefined()
-  await comesTrue(() => expect(status()).toBe(`Connected to \u2068127.0.0.1:${caster.tcpPort}\u2069`))
+  await comesTrue(() => expect(status()).toBe(`Connected to 127.0.0.1:${caster.tcpPort}`))
   expect(startNtripCorrections()).toBeUndefined()
 
   await sendReceiverCommand('SET,DATALINK,UHF')
