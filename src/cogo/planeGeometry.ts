@@ -59,16 +59,17 @@ export function angleBetweenDegrees(o: GridPosition, a: GridPosition, b: GridPos
   return (Math.atan2(Math.abs(cross(oa, ob)), dot(oa, ob)) * 180) / Math.PI
 }
 
-/** The circle through three points; none when they lie on one line. */
+/** The circle through three points; none when they lie on one line, as exactly as their coordinates are known. */
 export function circleThroughThreePoints(
   a: GridPosition,
   b: GridPosition,
   c: GridPosition,
+  roundingM = ROUNDING_M,
 ): { center: GridPosition; radiusM: number } | undefined {
   const [ab, ac] = [vector(a, b), vector(a, c)]
   const area = cross(ab, ac)
   const longest = Math.max(length(ab), length(ac), gridDistance(b, c))
-  if (longest === 0 || Math.abs(area) / longest < ROUNDING_M) return undefined
+  if (longest === 0 || Math.abs(area) / longest < roundingM) return undefined
   const [ab2, ac2] = [dot(ab, ab), dot(ac, ac)]
   const toCenter = {
     n: (ab2 * ac.e - ac2 * ab.e) / (2 * area),
