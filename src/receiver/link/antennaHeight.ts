@@ -54,13 +54,13 @@ async function sendAfter(pauseMs: number): Promise<void> {
 
 /**
  * Tells the receiver the height unless it holds it, and again until it does: commands get lost, and some are refused
- * for a while. A base keeps the height that it was set up with.
+ * for a while. A base and a static session keep the height that they were set up with.
  */
 export async function sendAntennaHeight(): Promise<void> {
   const heightM = currentAntennaHeight.value
   const command = activeDriver.value.antennaHeightCommand(heightM)
-  const isBase = normaliseWorkMode(deviceStateText('device_work_mode')) === 'BASE'
-  if (!receiverConnected.value || isBase || !command) return
+  const mode = normaliseWorkMode(deviceStateText('device_work_mode'))
+  if (!receiverConnected.value || mode === 'BASE' || mode === 'STATIC' || !command) return
   if (sendingCommand ? command === sendingCommand : isAntennaHeightApplied()) return
   const session = receiverSession()
   sendingCommand = command

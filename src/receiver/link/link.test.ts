@@ -160,7 +160,7 @@ test('a port whose receiver stays silent is opened anew when the user wants that
   await settingSet('reconnect', false)
 })
 
-test('a rover is told the height of the pole, half a second after its last change; a base keeps its own', async () => {
+test('a rover is told the height of the pole, half a second after its last change; others keep their own', async () => {
   setAntennaHeight(2)
   await connectReceiver()
   await vi.advanceTimersByTimeAsync(5000)
@@ -177,10 +177,12 @@ test('a rover is told the height of the pole, half a second after its last chang
   expect(receiver.written).toEqual(['SET,DEVICE.ANT_HEIGHT,1835'])
   expect(isAntennaHeightApplied()).toBe(true)
 
-  receiver.reply('GNSS,GET,DEVICE.SYS_MODE,OK,BASE')
-  setAntennaHeight(1.5)
-  await vi.advanceTimersByTimeAsync(1500)
-  expect(receiver.written).not.toContain('SET,DEVICE.ANT_HEIGHT,1500')
+  for (const mode of ['BASE', 'STATIC']) {
+    receiver.reply(`GNSS,GET,DEVICE.SYS_MODE,OK,${mode}`)
+    setAntennaHeight(1.5)
+    await vi.advanceTimersByTimeAsync(1500)
+    expect(receiver.written).not.toContain('SET,DEVICE.ANT_HEIGHT,1500')
+  }
   receiver.reply('GNSS,GET,DEVICE.SYS_MODE,OK,ROVER')
   await vi.advanceTimersByTimeAsync(500)
   expect(receiver.written).toContain('SET,DEVICE.ANT_HEIGHT,1500')

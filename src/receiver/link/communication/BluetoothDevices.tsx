@@ -15,7 +15,13 @@ export function BluetoothDevices({ page, locked }: { page: CommunicationPage; lo
   const bonded = useValue(bondedDevices)
   const { devices, signalLevels, scanning, unavailable, pairingAddress } = useValue(page.classic.found)
   const [selectedAddress] = useSetting('target_bdaddr', 'text')
-  const available = [...devices].filter(([address]) => !bonded.has(address))
+  const [selectedName] = useSetting('target_bdname', 'text')
+  // A lost receiver is listed nowhere while the app connects it again.
+  const isAway = locked && selectedAddress && !bonded.has(selectedAddress)
+  const paired = isAway
+    ? new Map([...bonded, [selectedAddress, selectedName || selectedAddress] as const])
+    : bonded
+  const available = [...devices].filter(([address]) => !paired.has(address))
   const pairing = pairingAddress !== ''
   return (
     <>
@@ -23,7 +29,7 @@ export function BluetoothDevices({ page, locked }: { page: CommunicationPage; lo
         title={tr('Currently Paired Device', 'دستگاه‌های جفت‌شده فعلی')}
         empty={<EmptyListText text={noBondedText} />}
       >
-        {sortDevices(bonded, signalLevels).map(([address, name]) => (
+        {sortDevices(paired, signalLevels).map(([address, name]) => (
           <SelectableLinkRow
             key={address}
             name={name}
