@@ -28,6 +28,7 @@ test.each([
   '"[{\\"casterPass\\":\\"a secret, and more of the secret\\"}]"',
   "password='a secret'",
   'target_wifi_password=secret',
+  'ntrip_pass: secret',
   'GET http://user:secret@caster.example:2101/MOUNT',
   'Authorization: Basic c2VjcmV0',
 ])('%s', (line) => {

@@ -18,7 +18,7 @@ const credentialLines: [start: RegExp, safeFields: number][] = [
 /** Names of credentials, wherever "NAME,value" or "NAME=value" stands in a line. */
 const credentialNames: [name: string, flags: string][] = [
   [
-    String.raw`(?:[\w.]*(?:PASSWORD|PASSWD|USERPASS|APNPASS|PWD|PSK|TOKEN|SECRET|APIKEY|API_KEY)|\bPASS)`,
+    String.raw`(?:[\w.]*(?:PASSWORD|PASSWD|USERPASS|APNPASS|PWD|PSK|TOKEN|SECRET|APIKEY|API_KEY)|(?:\b|_)PASS)`,
     'gi',
   ],
   // Names like "casterPass"; "compass" is none.

@@ -50,6 +50,8 @@ test('without known hosts, the built-in casters are listed and none is chosen; t
   const settings = readFileSync(join(engine.dataFolder, 'settings.json'), 'utf8')
   expect(settings).toContain('ntrip_profiles_json')
   expect(settings).not.toContain('open sesame')
+  await engine.engine.call('com.orvane.plovex/engine', 'dlog', { msg: 'an engine with ntrip_pass=sesame' })
+  expect(readFileSync(join(engine.dataFolder, 'log/orvane.log'), 'utf8')).not.toContain('sesame')
   await engine.restart()
   await loadNtripProfiles()
   expect(ntripProfileStore.active).toEqual(profile({ id: '7', mountpoint: 'M', pass: 'open sesame' }))

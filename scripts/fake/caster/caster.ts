@@ -71,15 +71,17 @@ const habits: Record<string, { about: string; welcome(guest: Guest): unknown }> 
     about: 'chunks that cut frames, cut by packets',
     welcome({ link, stream }) {
       link.write(`${HTTP}Transfer-Encoding: chunked\r\n\r\n`)
-      stream(async (epoch) => {
+      const write = async (piece: string | Buffer): Promise<void> => {
+        link.write(piece)
+        await wait(20)
+      }
+      let written = Promise.resolve()
+      stream((epoch) => {
         const half = Math.floor(epoch.length / 2)
         for (const part of [epoch.subarray(0, half), epoch.subarray(half)]) {
           const size = part.length.toString(16)
-          link.write(size.slice(0, 1))
-          await wait(20)
-          link.write(Buffer.concat([Buffer.from(`${size.slice(1)}\r\n`), part, Buffer.from('\r')]))
-          await wait(20)
-          link.write('\n')
+          const rest = Buffer.concat([Buffer.from(`${size.slice(1)}\r\n`), part, Buffer.from('\r')])
+          for (const piece of [size.slice(0, 1), rest, '\n']) written = written.then(() => write(piece))
         }
       })
     },
