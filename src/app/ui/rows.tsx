@@ -215,17 +215,10 @@ export function SwitchRow({
 export function SettingSwitchRow({
   settingKey,
   fallback = false,
-  onChanged,
   ...row
-}: RowProps & { settingKey: string; fallback?: boolean; onChanged?: (value: boolean) => void }) {
+}: RowProps & { settingKey: string; fallback?: boolean }) {
   const [value, setValue] = useSetting(settingKey, 'flag')
-  return (
-    <SwitchRow
-      {...row}
-      value={value ?? fallback}
-      onChange={(next) => void setValue(next).then(() => onChanged?.(next))}
-    />
-  )
+  return <SwitchRow {...row} value={value ?? fallback} onChange={(next) => void setValue(next)} />
 }
 
 /** A row with a slider under its title and value. */
