@@ -16,6 +16,8 @@ import { loadCodeTemplates } from '../project/codes/codeTemplates.ts'
 import { runProjectAutoBackup } from '../project/projectActions.ts'
 import { connectByHandOnly } from '../receiver/link/connect.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
+import { restoreCurveLibrary } from '../stakeout/curves/curveLibrary.ts'
+import { restoreCurveTiePoint } from '../stakeout/curves/curvePlane.ts'
 import { restoreStakeoutPreferences } from '../stakeout/stakeoutPreferences.ts'
 import {
   buildDefaultSettingsTable,
@@ -42,6 +44,8 @@ const steps: [name: string, run: () => unknown][] = [
   ['base map', restoreBaseMapSelection],
   ['display settings', restoreDisplaySettings],
   ['stakeout preferences', restoreStakeoutPreferences],
+  ['curve library', restoreCurveLibrary],
+  ['curve tie point', restoreCurveTiePoint],
   ['drawing settings', restoreCadSettings],
   ['corrections', startCorrections],
   ['receiver link', startReceiverLink],
