@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { exportPointTypes, exportProjects } from '../src/project/export/projectExport.ts'
+import { exportProjects } from '../src/project/export/projectExport.ts'
 import { filterPointListRows, loadPointTable, pointListCells } from '../src/project/pointList.ts'
 import type { PointTableRow } from '../src/project/pointRows.ts'
 import {
@@ -9,6 +9,7 @@ import {
   storeMeasuredPoint,
   surveyPointList,
 } from '../src/project/pointStore.ts'
+import { pointTypeGroups } from '../src/project/pointTypes.ts'
 import { projectList } from '../src/project/projectList.ts'
 import type { TestEngine } from '../test/engine.ts'
 import { startTestProject } from '../test/project.ts'
@@ -77,7 +78,7 @@ test('50,000 points are listed, searched and exported', async () => {
   })
   const job = { layout: 'full', delimiter: ',' } as const
   for (const target of [{ format: 'csv', job }, { format: 'shp' }] as const) {
-    const request = { projects: [project], target, types: new Set(exportPointTypes), allowSimulated: false }
+    const request = { projects: [project], target, types: new Set(pointTypeGroups), allowSimulated: false }
     const { pointCount } = await timed(`exported as ${target.format}`, 10_000, () => exportProjects(request))
     expect(pointCount).toBe(50_010)
   }

@@ -1,6 +1,8 @@
+import type { FilterSpecification } from 'maplibre-gl'
 import { colorToHexRgb } from '../app/argb.ts'
 import { type LatLon, radians } from '../geodesy/coordinates.ts'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
+import { pointTypeGroup } from '../project/pointTypes.ts'
 import type { DisplaySettings, SymbolStyle } from './displaySettings.ts'
 import { pointSymbols, symbolOnMap } from './drawings/symbols.ts'
 import { MAX_ZOOM, type MapTap, metresPerPixel } from './mapCamera.ts'
@@ -14,11 +16,16 @@ export interface SurveyPointOverlay extends MapOverlay {
   entries: readonly SurveyPointListEntry[]
 }
 
+/** The display setting that gives a point its symbol: points that came in by hand or from a file have their own. */
+function symbolOf({ type = '' }: SurveyPointListEntry): 'survey' | 'input' {
+  return ['Input', 'Import'].includes(pointTypeGroup(type)) ? 'input' : 'survey'
+}
+
 /** The entries as an overlay's features, for overlays that draw points in a way of their own. */
 export function surveyPointFeatures(entries: readonly SurveyPointListEntry[]): PointTiles {
   return new PointTiles(entries, (index) => {
     const { id = index, name, code, elevation, comment } = entries[index]
-    return { id, properties: { name, code, elevation, comment } }
+    return { id, properties: { name, code, elevation, comment, symbol: symbolOf(entries[index]) } }
   })
 }
 
@@ -76,26 +83,39 @@ export function surveyPointOverlay(
   entries: readonly SurveyPointListEntry[],
   settings: DisplaySettings,
 ): SurveyPointOverlay {
-  const [imageName, makeImage] = pointSymbolImage(settings.survey)
+  const labels = labelFields.filter((field) => settings[field].enabled)
+  // A point without symbol and label takes no taps.
+  const drawn = labels.length > 0 ? entries : entries.filter((entry) => settings[symbolOf(entry)].enabled)
+  const minzoom = symbolZoom(drawn)
   const layers: OverlayLayer[] = []
-  const minzoom = symbolZoom(entries)
-  if (settings.survey.enabled && minzoom > 0) {
+  const images: MapOverlay['images'] = {}
+  for (const [symbol, name] of [
+    ['survey', 'recorded'],
+    ['input', 'input'],
+  ] as const) {
+    const style = settings[symbol]
+    if (!style.enabled || !drawn.some((entry) => symbolOf(entry) === symbol)) continue
+    const filter = ['==', ['get', 'symbol'], symbol] satisfies FilterSpecification
+    if (minzoom > 0) {
+      layers.push({
+        id: `${prefix}-${name}-dot`,
+        type: 'circle',
+        filter,
+        maxzoom: minzoom,
+        paint: {
+          'circle-radius': 3,
+          'circle-color': colorToHexRgb(style.color),
+          'circle-stroke-color': '#FFFFFF',
+          'circle-stroke-width': 1,
+        },
+      })
+    }
+    const [imageName, makeImage] = pointSymbolImage(style)
+    images[imageName] = makeImage
     layers.push({
-      id: `${prefix}-recorded-dot`,
-      type: 'circle',
-      maxzoom: minzoom,
-      paint: {
-        'circle-radius': 3,
-        'circle-color': colorToHexRgb(settings.survey.color),
-        'circle-stroke-color': '#FFFFFF',
-        'circle-stroke-width': 1,
-      },
-    })
-  }
-  if (settings.survey.enabled) {
-    layers.push({
-      id: `${prefix}-recorded-symbol`,
+      id: `${prefix}-${name}-symbol`,
       type: 'symbol',
+      filter,
       minzoom,
       layout: {
         'icon-image': imageName,
@@ -105,7 +125,6 @@ export function surveyPointOverlay(
       },
     })
   }
-  const labels = labelFields.filter((field) => settings[field].enabled)
   for (const [index, field] of labels.entries()) {
     layers.push({
       id: `${prefix}-label-${field}`,
@@ -129,10 +148,10 @@ export function surveyPointOverlay(
   }
   return {
     id: `${prefix}-recorded-src`,
-    features: surveyPointFeatures(entries),
+    features: surveyPointFeatures(drawn),
     layers,
-    images: { [imageName]: makeImage },
-    entries,
+    images,
+    entries: drawn,
   }
 }
 

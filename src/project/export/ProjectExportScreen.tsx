@@ -27,13 +27,14 @@ import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { ChoiceRow, SwitchRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { type PointTypeGroup, pointTypeGroups } from '../pointTypes.ts'
 import { keptProjectChoice } from '../projectLabels.ts'
 import { type ProjectRecord, projectDisplayName, projectList } from '../projectList.ts'
 import { chooseDelimitedExportJob } from './DelimitedExportSheet.tsx'
 import { ExportFormatCard, type ExportFormatOption } from './ExportFormatCard.tsx'
 import { showExportSummary } from './ExportSummaryDialog.tsx'
 import { checkExportChoice, exportPhotosOf, exportProjectsAs } from './exportDialogs.ts'
-import { type ExportPointType, exportPointTypes, type ProjectExportFormat } from './projectExport.ts'
+import type { ProjectExportFormat } from './projectExport.ts'
 
 type FormatKey = Exclude<ProjectExportFormat['format'], 'dxf'> | 'cadastre' | 'images'
 
@@ -63,7 +64,7 @@ const cards: readonly ExportCard[] = [
   card('images', 'Images', 'ZIP', '.zip', PhotoLibraryOutlined, '#C2185B'),
 ]
 
-const typeLooks: Record<ExportPointType, { label: Text; icon: SvgIconComponent }> = {
+const typeLooks: Record<PointTypeGroup, { label: Text; icon: SvgIconComponent }> = {
   Survey: { label: tr('Survey', 'برداشت'), icon: GpsFixed },
   Input: { label: tr('Input', 'ورودی'), icon: EditLocationAltOutlined },
   Calculate: { label: tr('Calculate', 'محاسبه'), icon: CalculateOutlined },
@@ -76,10 +77,10 @@ export default function ProjectExportScreen() {
   const projects = useNotified(projectList, () => projectList.records)
   const [chosenId, setChosenId] = useState(projectList.activeId)
   const [all, setAll] = useState(false)
-  const [types, setTypes] = useState<ReadonlySet<ExportPointType>>(new Set(exportPointTypes))
+  const [types, setTypes] = useState<ReadonlySet<PointTypeGroup>>(new Set(pointTypeGroups))
   const chosen = keptProjectChoice(projects, chosenId)
 
-  function toggleType(type: ExportPointType): void {
+  function toggleType(type: PointTypeGroup): void {
     const next = new Set(types)
     if (!next.delete(type)) next.add(type)
     setTypes(next)
@@ -138,7 +139,7 @@ export default function ProjectExportScreen() {
           subtitle={tr('Tap a type to include or exclude it', 'برای گنجاندن یا حذف، روی نوع ضربه بزنید')}
         />
         <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(2, minmax(0, 1fr))', gap: 1.25 }}>
-          {exportPointTypes.map((type) => (
+          {pointTypeGroups.map((type) => (
             <PointTypeToggle
               key={type}
               {...typeLooks[type]}
@@ -176,12 +177,12 @@ function showNotWired(
   formatName: string,
   exported: readonly ProjectRecord[],
   all: boolean,
-  types: ReadonlySet<ExportPointType>,
+  types: ReadonlySet<PointTypeGroup>,
 ): Promise<void> {
   const project = all
     ? tr(`All projects (${exported.length})`, `همه پروژه‌ها (${exported.length})`)
     : projectDisplayName(exported[0])
-  const typeNames = exportPointTypes.filter((type) => types.has(type)).map((type) => typeLooks[type].label)
+  const typeNames = pointTypeGroups.filter((type) => types.has(type)).map((type) => typeLooks[type].label)
   return showMessageDialog({
     title: tr(`Export as ${formatName}`, `خروجی به ${formatName}`),
     text: joinTexts(

@@ -2,6 +2,7 @@ import { runWithProgress, showConfirmDialog, showMessageDialog } from '../../app
 import { failureReason } from '../../app/failureReason.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import type { PointTable } from '../pointList.ts'
+import type { PointTypeGroup } from '../pointTypes.ts'
 import { queryProject } from '../projectDatabase.ts'
 import type { ProjectRecord } from '../projectList.ts'
 import type { WorkControl } from './exportFiles.ts'
@@ -13,14 +14,14 @@ import {
 } from './exportSummary.ts'
 import { exportProjectPhotos } from './photoExport.ts'
 import { type PointListExport, writePointListFile } from './pointListFile.ts'
-import { type ExportPointType, exportProjects, type ProjectExportRequest } from './projectExport.ts'
+import { exportProjects, type ProjectExportRequest } from './projectExport.ts'
 
 /** The exports with the questions that come before them and the dialog that shows how far they are. */
 
 /** Says what is missing when no project, or no type of points, is chosen; photos need no type. */
 export async function checkExportChoice(
   projects: readonly ProjectRecord[],
-  types?: ReadonlySet<ExportPointType>,
+  types?: ReadonlySet<PointTypeGroup>,
 ): Promise<boolean> {
   if (projects.length === 0) {
     await showMessageDialog({

@@ -13,20 +13,16 @@ import { exportsDirectory } from '../folders.ts'
 import { listProjectPhotos } from '../photos.ts'
 import { filterPointListRows, loadPointTable, pointListCells } from '../pointList.ts'
 import { insertPoints } from '../pointStore.ts'
+import { type PointTypeGroup, pointTypeGroups } from '../pointTypes.ts'
 import { saveProject } from '../projectActions.ts'
 import { type ProjectRecord, projectList } from '../projectList.ts'
 import { exportProjectPhotos } from './photoExport.ts'
 import { writePointListFile } from './pointListFile.ts'
-import {
-  type ExportPointType,
-  exportPointTypes,
-  exportProjects,
-  type ProjectExportFormat,
-} from './projectExport.ts'
+import { exportProjects, type ProjectExportFormat } from './projectExport.ts'
 
 let running: TestEngine
 let project: ProjectRecord
-const all = new Set<ExportPointType>(exportPointTypes)
+const all = new Set<PointTypeGroup>(pointTypeGroups)
 
 const oddName = 'دیوار, "شمالی" <1> & b'
 const points = [

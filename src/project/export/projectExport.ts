@@ -8,6 +8,7 @@ import { callEngine } from '../../platform/engine.ts'
 import { makePointGrid, type PointExportGridContext } from '../pointGrid.ts'
 import type { ProjectPointRow } from '../pointRows.ts'
 import { queryProjectPoints } from '../pointStore.ts'
+import { type PointTypeGroup, pointTypeGroup } from '../pointTypes.ts'
 import { readProjectUtmSetting } from '../projectDatabase.ts'
 import type { ProjectRecord } from '../projectList.ts'
 import { calibrationFileText, calibrationReportLines, simulatedWarningText } from './calibrationReport.ts'
@@ -15,21 +16,6 @@ import { delimitedLine, type ExportDelimiter, simulatedBanner } from './delimite
 import { type ExportColumn, type ExportLayout, resolveExportColumns } from './exportColumns.ts'
 import { stampedExportPath, textPieces, type WorkControl, writeFileInPieces } from './exportFiles.ts'
 import { type SpatialFormat, spatialFiles } from './spatialFiles.ts'
-
-export const exportPointTypes = ['Survey', 'Input', 'Calculate', 'Import'] as const
-export type ExportPointType = (typeof exportPointTypes)[number]
-
-/** Whether a point's stored type belongs to the selected ones; what no other group claims was surveyed. */
-export function matchesExportPointTypes(type: string, selected: ReadonlySet<ExportPointType>): boolean {
-  const groups: Record<string, ExportPointType> = {
-    import: 'Import',
-    cogo: 'Calculate',
-    calculate: 'Calculate',
-    input: 'Input',
-    manual: 'Input',
-  }
-  return selected.has(groups[type.toLowerCase()] ?? 'Survey')
-}
 
 /** How a CSV or TXT file is laid out. */
 export interface DelimitedExportJob {
@@ -62,7 +48,7 @@ export interface ProjectExportRequest {
   projects: readonly ProjectRecord[]
   target: ProjectExportFormat
   /** They choose the points of CSV, TXT and DXF files; the other formats hold all. */
-  types: ReadonlySet<ExportPointType>
+  types: ReadonlySet<PointTypeGroup>
   /** The user knows that there are points of the demo receiver and wants them. */
   allowSimulated: boolean
 }
@@ -106,7 +92,7 @@ async function exportProject(
     )
   }
   const isFiltered = 'job' in target || 'draw' in target
-  const points = isFiltered ? all.filter(({ type }) => matchesExportPointTypes(type, types)) : all
+  const points = isFiltered ? all.filter(({ type }) => types.has(pointTypeGroup(type))) : all
   // Besides its points a project holds tracks and features.
   if (points.length === 0 && target.format !== 'sqlite') {
     result.notes.push(
