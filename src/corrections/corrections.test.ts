@@ -107,6 +107,7 @@ test('a caster that refuses, another mount point, a TCP server, and a receiver t
   await comesTrue(() => expect(correctionsExpected.value).toBe(false))
   expect(textIn('en', startNtripCorrections()!)).toContain('datalink UHF')
   stopCorrections()
+  await useMountpoint('HTTP')
   // Who set the app to connect a rover by itself gets corrections again as soon as the receiver takes them.
   await settingSet('rover_net_auto_connect', true)
   await sendReceiverCommand('SET,DATALINK,BLUETOOTH')
@@ -121,6 +122,7 @@ test('a stop holds until the next link; without a receiver, or with the demo one
   await disconnectReceiver()
   await comesTrue(() => expect(receiverConnected.value).toBe(false))
   expect(textIn('en', startNtripCorrections()!)).toContain('Connect to the receiver first')
+  await useMountpoint('HTTP')
   await connectReceiver()
   await comesTrue(() => expect(correctionStream.value.phase).toBe('receiving'), 15_000)
   await disconnectReceiver()
