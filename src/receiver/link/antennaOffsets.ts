@@ -5,7 +5,6 @@ import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import { runReceiverCommands } from './commandRunner.ts'
 import { liveValue, watchLiveValue } from './liveData.ts'
-import { awaitAntenna } from './positionStream.ts'
 import { activeDriver } from './receiver.ts'
 import { wait } from './wait.ts'
 
@@ -22,13 +21,8 @@ const KNOWN_SILENT_TRIES = 2
 const silentReceivers = new Set<string>()
 
 watchLiveValue('device_antenna_mm', () => {
-  if (isAntennaKnown()) setAntennaAwaited(false)
+  if (isAntennaKnown()) antennaAwaited.value = false
 })
-
-export function setAntennaAwaited(isAwaited: boolean): void {
-  antennaAwaited.value = isAwaited
-  awaitAntenna(isAwaited)
-}
 
 /**
  * Asks for the antenna until it is known, and lets nothing be measured before. A receiver that never tells stays
@@ -55,7 +49,7 @@ export async function learnAntenna(session: AbortSignal, hasAnswered: boolean): 
     silentReceivers.add(receiver)
     break
   }
-  setAntennaAwaited(false)
+  antennaAwaited.value = false
 }
 
 function isAntennaKnown(): boolean {

@@ -3,10 +3,11 @@ import { useSilentEngine } from '../../../test/receiverSession.ts'
 import { wrapNmeaSentence } from '../protocols/checksums.ts'
 import type { InsSolution } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'
+import { antennaAwaited } from './antennaOffsets.ts'
 import { epochs, lastEpoch, livePosition, type PositionEpoch, positionAgeS } from './epochs.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
 import { clearLiveData, liveValue, publishLiveValue } from './liveData.ts'
-import { awaitAntenna, handleNmeaLine, resetReceiverFixDecoderState } from './positionStream.ts'
+import { handleNmeaLine, resetReceiverFixDecoderState } from './positionStream.ts'
 import { activeDriver, type OpenLink, openLink, receiverConnected, setDeviceStateValue } from './receiver.ts'
 
 let received: PositionEpoch[]
@@ -59,15 +60,15 @@ test('heights are those of the ground: pole and antenna offsets are taken off', 
 
 test('nothing is measured from a new receiver until it has told its antenna, or has none to tell', () => {
   publishLiveValue('device_antenna_mm', '')
-  awaitAntenna(true)
+  antennaAwaited.value = true
   send(gga('120000.00'))
   expect([received, livePosition.value === undefined]).toEqual([[], false])
   publishLiveValue('device_antenna_mm', { name: 'A', lowerOffsetMm: 60, upperOffsetMm: 40 })
   send(gga('120001.00'))
   publishLiveValue('device_antenna_mm', '')
-  awaitAntenna(true)
+  antennaAwaited.value = true
   send(gga('120002.00'))
-  awaitAntenna(false)
+  antennaAwaited.value = false
   send(gga('120003.00'))
   expect(received.map(({ timeOfDayMs }) => timeOfDayMs % 60_000)).toEqual([1000, 3000])
 })

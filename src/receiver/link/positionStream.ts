@@ -21,6 +21,7 @@ import {
 import { METRES_PER_SECOND_IN_KNOT } from '../protocols/nmeaFields.ts'
 import type { AntennaRecord } from '../protocols/records.ts'
 import { currentAntennaHeight } from './antennaHeight.ts'
+import { antennaAwaited } from './antennaOffsets.ts'
 import { epochs, LIVE_POSITION_MS, lastEpoch, livePosition, positionAgeS } from './epochs.ts'
 import { type LinkDelay, momentMs, noteSentenceTime } from './linkDelay.ts'
 import { tiltSurveyEnabled } from './linkState.ts'
@@ -50,8 +51,6 @@ interface FixState {
   epochTimeOfDayMs?: number
   accuracy?: { hrmsM: number | undefined; vrmsM: number | undefined; receivedMs: number }
   gsaMs?: number
-  /** The receiver may still tell the offsets of its antenna; without them heights are a hand's breadth off. */
-  awaitsAntenna?: boolean
   inView: Map<string, number>
   /** When each satellite last had a signal, by constellation and number. */
   tracked: Map<string, Map<number, number>>
@@ -97,11 +96,6 @@ export function resetReceiverFixDecoderState(): void {
   livePosition.value = undefined
   lastEpoch.value = undefined
   positionAgeS.value = undefined
-}
-
-/** Begins and ends the time in which nothing is measured unless the antenna's offsets are known. */
-export function awaitAntenna(isAwaited: boolean): void {
-  fix.awaitsAntenna = isAwaited
 }
 
 function readGga(gga: NmeaSentence, now: number): void {
@@ -157,7 +151,7 @@ function readGga(gga: NmeaSentence, now: number): void {
     vrmsM: deviceStateNumber('ANY_vrms_m'),
   }
   lastEpoch.value = epoch
-  if (isLive && (epoch.antenna || !fix.awaitsAntenna)) epochs.emit(epoch)
+  if (isLive && !antennaAwaited.value) epochs.emit(epoch)
 }
 
 function readSolution(gga: NmeaSentence) {

@@ -1,6 +1,6 @@
 import { engineDebugLog } from '../../app/log.ts'
 import { forgetAppliedAntennaHeight, sendAntennaHeight } from './antennaHeight.ts'
-import { learnAntenna, setAntennaAwaited } from './antennaOffsets.ts'
+import { antennaAwaited, learnAntenna } from './antennaOffsets.ts'
 import { isCommandRunActive, runReceiverCommands } from './commandRunner.ts'
 import { activeTransport, receiverLinkState } from './linkState.ts'
 import { clearLiveData } from './liveData.ts'
@@ -48,7 +48,7 @@ function onReceiverConnectionChanged(): void {
     endReceiverSession()
     receiverConnected.value = false
     activeTransport.value = undefined
-    setAntennaAwaited(false)
+    antennaAwaited.value = false
     resetReceiverLiveData()
   }
 }
@@ -64,7 +64,7 @@ async function setUpReceiver(session: AbortSignal): Promise<void> {
   const driver = activeDriver.value
   driver.reset()
   forgetAppliedAntennaHeight()
-  setAntennaAwaited(true)
+  antennaAwaited.value = true
   // Start-up goes at the receiver's pace: nobody waits for these answers.
   const { lines } = await runReceiverCommands(driver.startupCommands(), { replyTimeoutMs: 0 })
   if (session.aborted) return
