@@ -68,7 +68,7 @@ export const ntripProfileStore = new RecordStore<NtripCasterEntry>({
   activeKey: 'ntrip_active_profile_id',
   decode: ntripProfileFromJson,
   secretFields: ['pass'],
-  upsertActivates: 'when-none',
+  upsertActivates: 'when-asked',
   fallbackId: defaultActiveNtripProfileId,
 })
 
@@ -152,10 +152,11 @@ function isStalePublicCasterCopy(profile: NtripCasterEntry): boolean {
   )
 }
 
-/** Replaces the profile of this id or adds it. False when it could not be saved. */
+/** Replaces the profile of this id or adds it; the first one that can be called becomes active. False when it could not be saved. */
 export async function saveNtripProfile(profile: NtripCasterEntry, makeActive = false): Promise<boolean> {
   const record = isBuiltinCasterEntry(profile) ? withBuiltinValues(profile, profile.id) : profile
-  const saved = await ntripProfileStore.upsert(record, makeActive)
+  const isFirst = !ntripProfileStore.active && !hasNoHost(record)
+  const saved = await ntripProfileStore.upsert(record, makeActive || isFirst)
   return (await applyNtripProfileToSettings()) && saved
 }
 

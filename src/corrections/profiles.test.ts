@@ -44,6 +44,8 @@ test('without known hosts, the built-in casters are listed and none is chosen; t
   expect(settingGet('ntrip_legacy_igs_pruned', 'flag')).toBe(true)
   expect(await setActiveNtripProfile('builtin:sahab')).toBe(false)
   expect(await setActiveNtripProfile('nobody')).toBe(false)
+  await saveNtripProfile(profile({ id: 'builtin:sahab', mountpoint: 'M' }))
+  expect(ntripProfileStore.activeId).toBe('')
   await saveNtripProfile(profile({ id: '7', mountpoint: 'M', pass: 'open sesame' }))
   expect(ntripProfileStore.activeId).toBe('7')
   expect(single('host', 'port', 'mountpoint', 'user', 'pass')).toEqual(['h', '2101', 'M', '', 'open sesame'])
