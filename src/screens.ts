@@ -2,6 +2,7 @@ import type { ScreenProps } from './app/navigation.ts'
 import type { Text } from './app/texts.ts'
 import type { SaveRequest } from './cogo/SaveCalculatedPointScreen.tsx'
 import type { CogoToolName } from './cogo/tools.ts'
+import type { NtripCasterEntry } from './corrections/ntripProfiles.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
@@ -53,6 +54,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   coordinateConverter: ScreenProps
   averageCalculation: ScreenProps
   saveCalculatedPoint: ScreenProps<SaveRequest>
+  ntripProfiles: ScreenProps
+  ntripProfileEditor: ScreenProps<{ profile?: NtripCasterEntry }, boolean>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
@@ -114,6 +117,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   coordinateConverter: () => import('./cogo/CoordinateConverterScreen.tsx'),
   averageCalculation: () => import('./cogo/AverageCalculationScreen.tsx'),
   saveCalculatedPoint: () => import('./cogo/SaveCalculatedPointScreen.tsx'),
+  ntripProfiles: () => import('./corrections/screens/NtripProfilesScreen.tsx'),
+  ntripProfileEditor: () => import('./corrections/screens/NtripProfileEditorScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),

@@ -3,7 +3,7 @@ import { newTimestampId } from '../app/ids.ts'
 import type { RecordReader } from '../app/recordReader.ts'
 import { RecordStore } from '../app/recordStore.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
-import { type Text, tr } from '../app/texts.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { addressText } from './casterAddress.ts'
 
 /** A caster with a mount point and a login. All fields are texts, as they were typed. */
@@ -193,4 +193,12 @@ export function ntripProfileDisplayName(profile: NtripCasterEntry): Text {
   const label = profile.label.trim()
   if (persian) return tr(label, persian)
   return label || addressText(profile) || tr('Untitled profile', 'پروفایل بی‌نام')
+}
+
+/** Address and mount point. The title of a profile without a name is its address already. */
+export function ntripProfileRowSubtitle(profile: NtripCasterEntry): Text {
+  const mountpoint = profile.mountpoint.trim() || tr('(no mount-point)', '(بدون مانت‌پوینت)')
+  const address = addressText(profile)
+  const hidesAddress = builtinProfileHasOwnCredentials(profile.id) || profile.label.trim() === ''
+  return hidesAddress || address === '' ? mountpoint : joinTexts(address, '  ·  ', mountpoint)
 }

@@ -81,3 +81,12 @@ export function listStreams(streams: readonly CasterStream[], from: LatLon | und
         (a.mountpoint < b.mountpoint ? -1 : Number(a.mountpoint > b.mountpoint)),
     )
 }
+
+/** Those whose mount point or place holds the text, in any case. */
+export function searchStreams(streams: readonly ListedStream[], text: string): readonly ListedStream[] {
+  const wanted = text.trim().toLowerCase()
+  if (wanted === '') return streams
+  return streams.filter(({ mountpoint, identifier }) =>
+    [mountpoint, identifier].some((field) => field.toLowerCase().includes(wanted)),
+  )
+}

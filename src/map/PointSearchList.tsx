@@ -1,15 +1,12 @@
-import Clear from '@mui/icons-material/Clear'
 import PlaceOutlined from '@mui/icons-material/PlaceOutlined'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import Checkbox from '@mui/material/Checkbox'
-import IconButton from '@mui/material/IconButton'
-import InputAdornment from '@mui/material/InputAdornment'
-import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { type ReactNode, useMemo, useState } from 'react'
 import { type Text, tr } from '../app/texts.ts'
 import { useText } from '../app/ui/hooks.tsx'
+import { SearchField } from '../app/ui/SearchField.tsx'
 import { VirtualList } from '../app/ui/VirtualList.tsx'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import { placeText, searchPoints } from './pointSearch.ts'
@@ -49,31 +46,7 @@ export function PointSearchList({
   const left = useMemo(() => searchPoints(points, search, searchFields), [points, search, searchFields])
   return (
     <>
-      <TextField
-        size="small"
-        value={search}
-        onChange={(event) => setSearch(event.target.value)}
-        placeholder={t(hint)}
-        sx={{ px: 2, py: 1 }}
-        slotProps={{
-          // The hint follows the language, what is typed its own direction.
-          htmlInput: {
-            'aria-label': t(hint),
-            dir: search === '' ? undefined : 'auto',
-            autoComplete: 'off',
-            enterKeyHint: 'search',
-          },
-          input: {
-            endAdornment: search !== '' && (
-              <InputAdornment position="end">
-                <IconButton edge="end" aria-label={t(tr('Clear', 'پاک کردن'))} onClick={() => setSearch('')}>
-                  <Clear />
-                </IconButton>
-              </InputAdornment>
-            ),
-          },
-        }}
-      />
+      <SearchField value={search} onChange={setSearch} hint={hint} />
       {above?.(left)}
       {left.length === 0 ? (
         <Typography color="textSecondary" sx={{ flex: 1, p: 3, textAlign: 'center' }}>

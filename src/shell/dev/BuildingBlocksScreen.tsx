@@ -29,6 +29,8 @@ import { ChoiceRow, SwitchRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { SignalStrengthBars } from '../../app/ui/SignalBars.tsx'
 import { VirtualList } from '../../app/ui/VirtualList.tsx'
+import { MountpointSettings } from '../../corrections/MountpointSettings.tsx'
+import { NtripProfileCard } from '../../corrections/NtripProfileCard.tsx'
 import { localPlane } from '../../geodesy/localPlane.ts'
 import { openPointEntrySheet } from '../../map/PointEntrySheet.tsx'
 import {
@@ -253,6 +255,8 @@ export default function BuildingBlocksScreen() {
           ))}
         </Box>
       </SectionCard>
+      <NtripProfileCard />
+      <MountpointSettings datalink="phoneInternet" />
       <OptionTile
         icon={WifiRounded}
         title={tr('Phone internet', 'اینترنت گوشی')}

@@ -1,6 +1,6 @@
 import Paper from '@mui/material/Paper'
 import type { ReactNode } from 'react'
-import { colors } from '../app/ui/theme.tsx'
+import { colors } from './theme.tsx'
 
 /** One of several things in a list, of which one is active and stands out. */
 export function ActiveCard({ isActive, children }: { isActive: boolean; children: ReactNode }) {
