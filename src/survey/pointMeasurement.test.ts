@@ -10,6 +10,7 @@ import { callEngine } from '../platform/engine.ts'
 import { queryProjectPoints, surveyPointList } from '../project/pointStore.ts'
 import { newProjectRecord, projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
+import { antennaAwaited } from '../receiver/link/antennaOffsets.ts'
 import { clearLiveData, publishLiveValue } from '../receiver/link/liveData.ts'
 import { handleNmeaLine, resetReceiverFixDecoderState } from '../receiver/link/positionStream.ts'
 import { receiverConnected } from '../receiver/link/receiver.ts'
@@ -136,13 +137,21 @@ test('a position that the receiver stopped sending is not stored, whatever the s
   expect(await rows()).toEqual([])
 })
 
-test('without a receiver the button says so at once, and asks nothing', async () => {
-  measurement.close()
-  let questions = 0
-  measurement = openPointMeasurement(async () => Boolean(++questions))
-  receiverConnected.value = false
-  receive(0)
-  measurement.press()
-  await vi.waitFor(() => expect(message()).toBe('No receiver is connected'))
-  expect([measurement.state.value.phase, questions]).toEqual(['idle', 0])
-})
+test.each([
+  [receiverConnected, false, 'No receiver is connected'],
+  [antennaAwaited, true, 'The receiver has not told its antenna yet. Nothing is measured until it has.'],
+])(
+  'without what measuring needs the button says so at once, and asks nothing',
+  async (holder, value, text) => {
+    measurement.close()
+    let questions = 0
+    measurement = openPointMeasurement(async () => Boolean(++questions))
+    const before = holder.value
+    holder.value = value
+    receive(0)
+    measurement.press()
+    await vi.waitFor(() => expect(message()).toBe(text))
+    holder.value = before
+    expect([measurement.state.value.phase, questions]).toEqual(['idle', 0])
+  },
+)

@@ -7,7 +7,6 @@ import { projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
 import { epochs, livePosition } from '../receiver/link/epochs.ts'
 import { tiltSurveyEnabled } from '../receiver/link/linkState.ts'
-import { noReceiverText, receiverConnected } from '../receiver/link/receiver.ts'
 import { readInsState, tiltUnavailableReason } from '../receiver/link/tiltState.ts'
 import { meanOfEpochs } from './epochMean.ts'
 import { movedNote } from './epochSpread.ts'
@@ -42,9 +41,10 @@ export function openPointMeasurement(
     now: () => performance.now(),
     gates: () => buildSurveyToleranceGates(mode),
     async acceptFailing(gates) {
-      const isAccepted = receiverConnected.value && (await acceptFailing(gates))
-      if (!receiverConnected.value) showMessage(noReceiverText, { kind: 'error', atTop: true })
-      return isAccepted && receiverConnected.value
+      const isAccepted = !receiverObstacle() && (await acceptFailing(gates))
+      const obstacle = receiverObstacle()
+      if (obstacle) showMessage(obstacle, { kind: 'error', atTop: true })
+      return isAccepted && !obstacle
     },
     counts: isOfMark,
     hasPosition: () => livePosition.value !== undefined,
