@@ -3,8 +3,8 @@ import Check from '@mui/icons-material/Check'
 import HourglassBottom from '@mui/icons-material/HourglassBottom'
 import Box from '@mui/material/Box'
 import CircularProgress from '@mui/material/CircularProgress'
+import { fixQualityColor } from '../receiver/link/fixQuality.ts'
 import { useLiveNumber } from '../receiver/link/useLiveValue.tsx'
-import { fixQualityColor } from '../receiver/strip/fixQuality.ts'
 
 export const MEASURE_BUTTON_PX = 68
 

@@ -1,7 +1,7 @@
 import { fixedOrDash } from '../app/numbers.ts'
 import { formatPointDate } from '../project/pointRows.ts'
+import { fixQualityLook } from '../receiver/link/fixQuality.ts'
 import { deviceStateNumber } from '../receiver/link/liveData.ts'
-import { fixQualityLook } from '../receiver/strip/fixQuality.ts'
 import type { MeanPosition } from './epochMean.ts'
 
 export interface SummarisedPoint {

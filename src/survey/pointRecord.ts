@@ -2,9 +2,9 @@ import { fixedText } from '../app/numbers.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import type { PointTableRow } from '../project/pointRows.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
+import { fixQualityLook } from '../receiver/link/fixQuality.ts'
 import { activeTransport } from '../receiver/link/linkState.ts'
 import { deviceStateNumber, deviceStateText } from '../receiver/link/liveData.ts'
-import { fixQualityLook } from '../receiver/strip/fixQuality.ts'
 
 export interface MeasuredPoint extends LatLon {
   name: string

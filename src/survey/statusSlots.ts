@@ -8,8 +8,8 @@ import { formatElevation, formatGridCoordinates } from '../geodesy/positionTexts
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import { projectDisplayName, projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
+import { fixQualityLook } from '../receiver/link/fixQuality.ts'
 import { deviceStateNumber, ensureDeviceStateKey } from '../receiver/link/liveData.ts'
-import { fixQualityLook } from '../receiver/strip/fixQuality.ts'
 import { currentPointName } from './nextPoint.ts'
 
 interface StatusSlot {

@@ -1,8 +1,8 @@
 import { numberFromText } from '../app/numbers.ts'
 import { settingGet } from '../app/settings.ts'
 import { antennaAwaited } from '../receiver/link/antennaOffsets.ts'
+import { fixQualityLook } from '../receiver/link/fixQuality.ts'
 import { deviceStateNumber } from '../receiver/link/liveData.ts'
-import { fixQualityLook } from '../receiver/strip/fixQuality.ts'
 import { type PointSurveyMode, type ToleranceName, toleranceDefault, toleranceKey } from './toleranceTable.ts'
 
 /** One condition for measuring, with how it stands. The texts are the same in both languages. */

@@ -6,8 +6,8 @@ import { type Text, tr } from '../../app/texts.ts'
 import { Badge } from '../../app/ui/cards.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { fixQualityLook } from '../../receiver/link/fixQuality.ts'
 import { useLiveNumber } from '../../receiver/link/useLiveValue.tsx'
-import { fixQualityLook } from '../../receiver/strip/fixQuality.ts'
 import { buildSurveyToleranceGates, solutionGate } from '../toleranceGates.ts'
 
 /** The receiver's solution now, and which conditions for measuring it does not meet. */

@@ -1,8 +1,8 @@
 import { useId } from 'react'
 import { colorToHexRgb } from '../../app/argb.ts'
+import { Drawing } from '../../app/ui/Drawing.tsx'
 import { useValue } from '../../app/ui/hooks.tsx'
 import { displaySettings } from '../../map/displaySettings.ts'
-import { Drawing } from './Drawing.tsx'
 
 type Stops = [offset: number, color: string][]
 

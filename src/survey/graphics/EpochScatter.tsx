@@ -1,7 +1,7 @@
 import { type Text, tr } from '../../app/texts.ts'
+import { Drawing } from '../../app/ui/Drawing.tsx'
 import { colors } from '../../app/ui/theme.tsx'
 import type { LatLon } from '../../geodesy/coordinates.ts'
-import { Drawing } from './Drawing.tsx'
 import { type EpochOffset, epochOffset, scatterRangeM } from './scatter.ts'
 
 /** One for each session; a sixth one has the colour of the first again. */

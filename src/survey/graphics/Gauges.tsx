@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box'
-import { type ReactNode, useId } from 'react'
+import type { ReactNode } from 'react'
 import { clamp } from '../../app/numbers.ts'
+import { Drawing } from '../../app/ui/Drawing.tsx'
 import { colors } from '../../app/ui/theme.tsx'
-import { Drawing } from './Drawing.tsx'
-import { arcPath, sparklinePoints } from './gauges.ts'
+import { arcPath } from './gauges.ts'
 
 /** A drawing with something in its middle. */
 function Around({ drawing, children }: { drawing: ReactNode; children?: ReactNode }) {
@@ -97,49 +97,5 @@ export function RingProgress({
     >
       {children}
     </Around>
-  )
-}
-
-/** The last values of a rate as a line, the newest at the right with a dot. */
-export function Sparkline({
-  samples,
-  fullScale,
-  color,
-  width,
-  height,
-}: {
-  /** The oldest first. */
-  samples: readonly number[]
-  /** The value at the top. */
-  fullScale: number
-  color: string
-  width: number
-  height: number
-}) {
-  const gradient = useId()
-  const points = samples.length < 2 ? [] : sparklinePoints(samples, fullScale, width, height)
-  const last = points.at(-1)
-  const line = points.map(({ x, y }) => `${x} ${y}`).join('L')
-  return (
-    <Drawing width={width} height={height}>
-      {last && (
-        <>
-          <linearGradient id={gradient} gradientUnits="userSpaceOnUse" x2={0} y2={height}>
-            <stop stopColor={color} stopOpacity={0.35} />
-            <stop offset={1} stopColor={color} stopOpacity={0} />
-          </linearGradient>
-          <path d={`M${line}L${width} ${height}L0 ${height}Z`} fill={`url(#${gradient})`} />
-          <path
-            d={`M${line}`}
-            fill="none"
-            stroke={color}
-            strokeWidth={1.8}
-            strokeLinecap="round"
-            strokeLinejoin="round"
-          />
-          <circle cx={last.x} cy={last.y} r={2.6} fill={color} />
-        </>
-      )}
-    </Drawing>
   )
 }

@@ -1,7 +1,7 @@
 import SvgIcon, { type SvgIconProps } from '@mui/material/SvgIcon'
 import { useId } from 'react'
 import { clamp } from '../../app/numbers.ts'
-import { Drawing } from './Drawing.tsx'
+import { Drawing } from '../../app/ui/Drawing.tsx'
 
 const CUT = '#D32F2F'
 const FILL = '#1976D2'

@@ -1,8 +1,8 @@
 import { Fragment } from 'react'
 import { clamp } from '../../app/numbers.ts'
 import { tr } from '../../app/texts.ts'
+import { Drawing } from '../../app/ui/Drawing.tsx'
 import { colors } from '../../app/ui/theme.tsx'
-import { Drawing } from './Drawing.tsx'
 import { arcPath, collectedTiltBins, onCircle } from './gauges.ts'
 
 /** The tilt at the edge of the dial. */

@@ -1,4 +1,3 @@
-import { clamp } from '../../app/numbers.ts'
 import { radians } from '../../geodesy/coordinates.ts'
 
 /** A point on a circle around the origin; angles in degrees, clockwise from the top. */
@@ -11,19 +10,6 @@ export function onCircle(radius: number, bearingDeg: number): { x: number; y: nu
 export function arcPath(radius: number, fromDeg: number, sweepDeg: number): string {
   const [from, to] = [onCircle(radius, fromDeg), onCircle(radius, fromDeg + sweepDeg)]
   return `M${from.x} ${from.y}A${radius} ${radius} 0 ${sweepDeg > 180 ? 1 : 0} 1 ${to.x} ${to.y}`
-}
-
-/** The last value stands at the right edge; values beyond full scale stay on the upper one. */
-export function sparklinePoints(
-  samples: readonly number[],
-  fullScale: number,
-  width: number,
-  height: number,
-): { x: number; y: number }[] {
-  return samples.map((value, index) => ({
-    x: (width / (samples.length - 1)) * index,
-    y: height - clamp(value / fullScale, 0, 1) * (height - 2) - 1,
-  }))
 }
 
 /** A byte counter as a ring that turns once for every 10 KB. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { arcPath, byteRingValue, collectedTiltBins, sparklinePoints } from './gauges.ts'
+import { sparklinePoints } from '../../app/ui/Sparkline.tsx'
+import { arcPath, byteRingValue, collectedTiltBins } from './gauges.ts'
 import { epochOffset, scatterRangeM } from './scatter.ts'
 
 test('epochs lie in metres around their mean, and a plot has room for its limit and for all of them', () => {

@@ -112,3 +112,15 @@ export function receiverReplyErrorText(reply: string): string | undefined {
 export function receiverReplyStatusText(reply: string): string {
   return receiverReplyErrorText(reply) ?? reply.trim()
 }
+
+export type ReplyLevel = 'good' | 'warn' | 'bad' | 'unknown'
+
+const goodCodes = [300, 400, 418, 431, 435, 437, 502, 505, 602, 604, 605]
+const warnCodes = [406, 409, 419, 423, 430, 433, 501, 503, 504, 506, 601, 603, 610]
+
+/** Whether a radio or network module that reports this status is well. */
+export function replyCodeLevel(reply: string): ReplyLevel {
+  if (receiverReplyErrorText(reply) === undefined) return 'unknown'
+  const code = Number(reply)
+  return goodCodes.includes(code) ? 'good' : warnCodes.includes(code) ? 'warn' : 'bad'
+}

@@ -15,7 +15,7 @@ import { useText } from '../../../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { colors, tint } from '../../../app/ui/theme.tsx'
 import type { DeviceInfoSection } from '../../protocols/driver.ts'
-import { receiverText } from '../receiverTexts.ts'
+import { receiverText } from '../../protocols/texts/receiverTexts.ts'
 import { ReceiverInfoCard, ReceiverValue, StatusPill } from './infoBlocks.tsx'
 import { groupIconFor, type InfoGroupIcon } from './information.ts'
 

@@ -12,7 +12,7 @@ import { Screen } from '../../../app/ui/Screen.tsx'
 import { useLiveValue } from '../../link/useLiveValue.tsx'
 import { firmwareError } from '../../protocols/raymand/faults.ts'
 import type { RaymandFault } from '../../protocols/raymand/records.ts'
-import { receiverText } from '../receiverTexts.ts'
+import { receiverText } from '../../protocols/texts/receiverTexts.ts'
 import { faultCountsText, faultLogOf } from './faults.ts'
 import { nothingReported } from './ReceiverFaultsCard.tsx'
 

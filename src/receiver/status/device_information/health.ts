@@ -1,6 +1,6 @@
 import { clamp } from '../../../app/numbers.ts'
 import { type Text, tr } from '../../../app/texts.ts'
-import { receiverText } from '../receiverTexts.ts'
+import { receiverText } from '../../protocols/texts/receiverTexts.ts'
 import { firstNumberIn, parseByteSize, parseDeviceTextPairs } from './deviceTexts.ts'
 
 export type HealthLevel = 'good' | 'fair' | 'bad'

@@ -9,7 +9,7 @@ import { useText } from '../../../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../../../app/ui/rows.tsx'
 import { colors, tint } from '../../../app/ui/theme.tsx'
 import { useLiveText } from '../../link/useLiveValue.tsx'
-import { receiverText } from '../receiverTexts.ts'
+import { receiverText } from '../../protocols/texts/receiverTexts.ts'
 
 /** Each card of the page. */
 export function ReceiverInfoCard({

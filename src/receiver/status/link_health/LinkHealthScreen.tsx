@@ -36,10 +36,11 @@ import { Screen } from '../../../app/ui/Screen.tsx'
 import { colors, tint } from '../../../app/ui/theme.tsx'
 import { runReceiverCommands } from '../../link/commandRunner.ts'
 import { wait } from '../../link/wait.ts'
+import type { ReplyLevel } from '../../protocols/dotted/replyCodes.ts'
 import { DeviceInfoGroupCard, InfoGroupHeading } from '../device_information/DeviceInfoGroups.tsx'
 import { LevelBar, ReceiverInfoCard } from '../device_information/infoBlocks.tsx'
 import { useDriverState } from '../useDriverState.tsx'
-import { currentLinkHealth, type LinkHealth, type LinkLevel, type WorkingSection } from './linkHealth.ts'
+import { currentLinkHealth, type LinkHealth, type WorkingSection } from './linkHealth.ts'
 import { SummaryHeader } from './SummaryHeader.tsx'
 
 /** What the receiver works with now, and how healthy its own radio and network links are. */
@@ -262,7 +263,7 @@ function ConstellationChip({ label, isOn }: { label: string; isOn: boolean | und
   )
 }
 
-const levels: Record<LinkLevel, [color: string, icon: SvgIconComponent]> = {
+const levels: Record<ReplyLevel, [color: string, icon: SvgIconComponent]> = {
   good: ['#0CA30C', CheckCircleRounded],
   warn: ['#FAB219', WarningRounded],
   bad: ['#D03B3B', ErrorRounded],

@@ -4,12 +4,10 @@ import { activeDriver, receiverConnected } from '../../link/receiver.ts'
 import { normaliseWorkMode, type WorkMode } from '../../link/workMode.ts'
 import type { RadioProtocolOption } from '../../protocols/capabilities.ts'
 import { ReplyAdapterGeIns } from '../../protocols/dotted/dottedDriver.ts'
-import { receiverReplyErrorText } from '../../protocols/dotted/replyCodes.ts'
+import { type ReplyLevel, receiverReplyErrorText, replyCodeLevel } from '../../protocols/dotted/replyCodes.ts'
 import { integerField } from '../../protocols/fields.ts'
 import { withUnit, yesNoText } from '../../protocols/texts/deviceInfo.ts'
-import { receiverText } from '../receiverTexts.ts'
-
-export type LinkLevel = 'good' | 'warn' | 'bad' | 'unknown'
+import { receiverText } from '../../protocols/texts/receiverTexts.ts'
 
 export interface WorkingSection {
   key: 'positioning' | 'cors' | 'carrier' | 'radio' | 'base'
@@ -27,19 +25,14 @@ export interface LinkHealth {
   sections: WorkingSection[]
   /** Undefined: the receiver has not told. */
   constellations: { label: string; isOn: boolean | undefined }[]
-  statuses: { key: 'radio' | 'network' | 'error'; label: Text; text: Text; level: LinkLevel }[]
+  statuses: { key: 'radio' | 'network' | 'error'; label: Text; text: Text; level: ReplyLevel }[]
 }
 
-const goodCodes = [300, 400, 418, 431, 435, 437, 502, 505, 602, 604, 605]
-const warnCodes = [406, 409, 419, 423, 430, 433, 501, 503, 504, 506, 601, 603, 610]
-
-export function classifyLinkStatus(status: string): { text: Text; level: LinkLevel } {
+export function classifyLinkStatus(status: string): { text: Text; level: ReplyLevel } {
   if (status === '') return { text: tr('No data', 'بدون داده'), level: 'unknown' }
   const text = receiverReplyErrorText(status)
   if (text === undefined) return { text: tr(`Code ${status}`, `کد ${status}`), level: 'unknown' }
-  const code = Number(status)
-  const level = goodCodes.includes(code) ? 'good' : warnCodes.includes(code) ? 'warn' : 'bad'
-  return { text: receiverText(text), level }
+  return { text: receiverText(text), level: replyCodeLevel(status) }
 }
 
 const datalinkTexts = new Map<string, Text>([

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { receiverReplyErrorText } from '../protocols/dotted/replyCodes.ts'
-import { firmwareError } from '../protocols/raymand/faults.ts'
-import { FirmwareError } from '../protocols/raymand/raymand_pb.ts'
+import { receiverReplyErrorText } from '../dotted/replyCodes.ts'
+import { firmwareError } from '../raymand/faults.ts'
+import { FirmwareError } from '../raymand/raymand_pb.ts'
 import { receiverText } from './receiverTexts.ts'
 
 test('every reply code and every firmware error has a Persian text', () => {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import type { Text } from '../../app/texts.ts'
-import { useText } from '../../app/ui/hooks.tsx'
+import type { Text } from '../texts.ts'
+import { useText } from './hooks.tsx'
 
 /**
  * The frame of a small drawing: pixels from the left in both languages, never wider than its place. It is a

@@ -1,4 +1,4 @@
-import { type Text, tr } from '../../app/texts.ts'
+import { type Text, tr } from '../../../app/texts.ts'
 
 /** What drivers and receivers say in English words or codes, in Persian. */
 const translations: [english: string, persian: string][] = [
