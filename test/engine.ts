@@ -19,11 +19,11 @@ export interface TestEngine {
 export async function startTestEngine(): Promise<TestEngine> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'orvane-test-'))
   const test: TestEngine = {
-    engine: connect(dataFolder),
+    engine: connectEngine(dataFolder),
     dataFolder,
     async restart() {
       await test.engine.close()
-      test.engine = connect(dataFolder)
+      test.engine = connectEngine(dataFolder)
       return openSettingsStore()
     },
     async close() {
@@ -36,7 +36,8 @@ export async function startTestEngine(): Promise<TestEngine> {
   return test
 }
 
-function connect(dataFolder: string): Engine {
+/** Calls go to an engine on this folder from now on. */
+export function connectEngine(dataFolder: string): Engine {
   const engine = createEngine(dataFolder)
   setEngineLink({
     async call(channel, method, args, options) {

@@ -31,3 +31,8 @@ export function textNow(text: Text): string {
 export function joinTexts(...parts: Text[]): TextPair {
   return { en: parts.map((p) => textIn('en', p)).join(''), fa: parts.map((p) => textIn('fa', p)).join('') }
 }
+
+/** Keeps a number and its unit or sign in their order within a Persian text. */
+export function ltrText(text: string): string {
+  return `\u2066${text}\u2069`
+}

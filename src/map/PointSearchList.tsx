@@ -82,15 +82,7 @@ export function PointSearchList({
                   ) : (
                     <PlaceOutlined aria-hidden color="primary" />
                   )}
-                  <Box component="span" sx={{ minWidth: 0 }}>
-                    <Typography component="span" noWrap sx={{ display: 'block', fontWeight: 600 }}>
-                      <bdi>{point.name || '—'}</bdi>
-                    </Typography>
-                    <Typography component="span" variant="body2" color="textSecondary" dir="ltr" noWrap>
-                      {placeText(point)}
-                      {details?.(point)}
-                    </Typography>
-                  </Box>
+                  <PointRowTexts point={point} details={details?.(point)} />
                 </>
               )}
             </ButtonBase>
@@ -98,5 +90,35 @@ export function PointSearchList({
         />
       )}
     </>
+  )
+}
+
+/** Name and place of a point, in a row of a list. */
+export function PointRowTexts({
+  point,
+  details,
+  secondLine,
+}: {
+  point: SurveyPointListEntry
+  /** Behind the place. */
+  details?: string
+  /** Below it. */
+  secondLine?: string
+}) {
+  return (
+    <Box component="span" sx={{ flex: 1, minWidth: 0 }}>
+      <Typography component="span" noWrap sx={{ display: 'block', fontWeight: 600 }}>
+        <bdi>{point.name || '—'}</bdi>
+      </Typography>
+      <Typography component="span" variant="body2" color="textSecondary" dir="ltr" noWrap>
+        {placeText(point)}
+        {details}
+      </Typography>
+      {secondLine && (
+        <Typography component="span" variant="body2" noWrap sx={{ display: 'block' }}>
+          <bdi>{secondLine}</bdi>
+        </Typography>
+      )}
+    </Box>
   )
 }

@@ -4,7 +4,7 @@ import VolumeUp from '@mui/icons-material/VolumeUp'
 import Box from '@mui/material/Box'
 import { useEffect, useState } from 'react'
 import { clamp } from '../app/numbers.ts'
-import { joinTexts, type Text, tr } from '../app/texts.ts'
+import { joinTexts, ltrText, type Text, tr } from '../app/texts.ts'
 import { SectionCard } from '../app/ui/cards.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { SliderRow, SwitchRow } from '../app/ui/rows.tsx'
@@ -126,7 +126,7 @@ export default function BeeperTestScreen() {
 
 function beeperPeriodText(period: number | undefined): Text {
   if (period === undefined) return tr('Silent', 'بی‌صدا')
-  return period === 0 ? tr('Continuous', 'پیوسته') : `${period} ms`
+  return period === 0 ? tr('Continuous', 'پیوسته') : ltrText(`${period} ms`)
 }
 
 function useTone(profile: BeeperProfile, distance: number | undefined): void {

@@ -5,6 +5,7 @@ import { useClock, useText, useValue } from '../app/ui/hooks.tsx'
 import { colors } from '../app/ui/theme.tsx'
 import { initialBearingDegrees } from '../geodesy/distance.ts'
 import { formatDistanceCmOrM } from '../geodesy/measurements.ts'
+import { positionAgeS } from '../receiver/link/epochs.ts'
 import { receiverConnected } from '../receiver/link/receiver.ts'
 import { StakeoutDirectionDial } from './DirectionDial.tsx'
 import type { Guidance } from './guidance.ts'
@@ -142,7 +143,9 @@ function LargeText({ text, maxPx, color }: { text: string; maxPx: number; color?
 function NoPosition({ state: { obstacle, lastEpochMs } }: { state: GuidanceState }) {
   const isConnected = useValue(receiverConnected)
   const nowMs = useClock(1000)
-  const ageS = lastEpochMs === undefined ? 0 : Math.max(0, Math.round((nowMs - lastEpochMs) / 1000))
+  const sinceS = lastEpochMs === undefined ? 0 : Math.max(0, Math.round((nowMs - lastEpochMs) / 1000))
+  // Positions that come late are older than the time since they came; without a link, nobody tells their age.
+  const ageS = useValue(positionAgeS) || sinceS
   return (
     <Notice
       title={tr('Waiting for position...', 'در انتظار موقعیت…')}

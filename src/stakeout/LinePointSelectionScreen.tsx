@@ -14,8 +14,7 @@ import { EmptyState } from '../app/ui/EmptyState.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../app/ui/Screen.tsx'
 import { colors } from '../app/ui/theme.tsx'
-import { PointSearchList } from '../map/PointSearchList.tsx'
-import { placeText } from '../map/pointSearch.ts'
+import { PointRowTexts, PointSearchList } from '../map/PointSearchList.tsx'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import { type LineEnds, toggleLinePointSelection } from './linePoints.ts'
 import { refreshPoints } from './stakeoutTargets.ts'
@@ -138,14 +137,7 @@ function LinePointRow({
   return (
     <>
       <Icon aria-hidden color={role ? 'primary' : 'action'} />
-      <Box component="span" sx={{ flex: 1, minWidth: 0 }}>
-        <Typography component="span" noWrap sx={{ display: 'block', fontWeight: 600 }}>
-          <bdi>{point.name || '—'}</bdi>
-        </Typography>
-        <Typography component="span" variant="body2" color="textSecondary" dir="ltr" noWrap>
-          {placeText(point)}
-        </Typography>
-      </Box>
+      <PointRowTexts point={point} />
       {text && (
         <Box component="span" sx={{ fontWeight: 800, color: 'primary.main' }}>
           {t(text)}

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import type { ScreenProps } from '../app/navigation.ts'
-import { joinTexts, tr } from '../app/texts.ts'
+import { joinTexts, ltrText, tr } from '../app/texts.ts'
 import { useValue } from '../app/ui/hooks.tsx'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import { formatDistanceCmOrM } from '../geodesy/measurements.ts'
@@ -24,7 +24,7 @@ const distanceToLine = tr('Distance to line', 'فاصله تا خط')
 const texts: GuidanceTexts = {
   reached: tr('On line', 'روی خط'),
   hint({ side, distanceM }, isReached) {
-    if (isReached) return joinTexts(distanceToLine, ': ', formatDistanceCmOrM(distanceM))
+    if (isReached) return joinTexts(distanceToLine, ': ', ltrText(formatDistanceCmOrM(distanceM)))
     const turn = side === 'left' ? tr('go right', 'به راست بروید') : tr('go left', 'به چپ بروید')
     return joinTexts(distanceToLine, ' · ', turn)
   },

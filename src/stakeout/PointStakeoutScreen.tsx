@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { showMessage } from '../app/messages.ts'
 import type { ScreenProps } from '../app/navigation.ts'
-import { joinTexts, tr } from '../app/texts.ts'
+import { joinTexts, ltrText, tr } from '../app/texts.ts'
 import { useValue } from '../app/ui/hooks.tsx'
 import { degrees } from '../geodesy/coordinates.ts'
 import { displaySettings } from '../map/displaySettings.ts'
@@ -29,7 +29,7 @@ const texts: GuidanceTexts = {
   reached: tr('On point', 'روی نقطه'),
   hint: ({ northM, eastM }) => {
     const azimuthDeg = (degrees(Math.atan2(eastM, northM)) + 360) % 360
-    return joinTexts(tr('Azimuth ', 'آزیموت '), `${azimuthDeg.toFixed(0)}°`)
+    return joinTexts(tr('Azimuth ', 'آزیموت '), ltrText(`${azimuthDeg.toFixed(0)}°`))
   },
   values: ({ northM, eastM }) => [
     {

@@ -97,7 +97,11 @@ function StakeoutPointListRow({
           {code !== '' && <Badge text={code} />}
           <Badge text={converter.calibration ? 'LOCAL' : utmZoneShortLabel(converter.zone)} tone="primary" />
         </Box>
-        <Box component="span" dir="ltr" sx={{ display: 'flex', flexWrap: 'wrap', columnGap: 2 }}>
+        <Box
+          component="span"
+          dir="ltr"
+          sx={{ justifySelf: 'start', display: 'flex', flexWrap: 'wrap', columnGap: 2 }}
+        >
           <CoordinateValueCell label="E" value={fixedText(eastM, 4)} />
           <CoordinateValueCell label="N" value={fixedText(northM, 4)} />
           <CoordinateValueCell label="ELEV" value={fixedText(elevationM, 4) || '--'} />

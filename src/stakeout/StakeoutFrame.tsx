@@ -106,7 +106,7 @@ export function StakeoutFrame({
               topInsetPx={topPx}
             />
           )}
-          <Box sx={{ position: 'absolute', left: 16, top: 16, bottom: 12 }}>
+          <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: 12 }}>
             <StakeoutToolbar
               screen={screen}
               onFit={() => map && fitMapToSurveyPoints(map, freeMargins, places)}

@@ -5,8 +5,12 @@ import { type ApproachSounds, approachTone, StakeoutSoundController } from './ap
 import type { GuidanceRun } from './guidanceRun.ts'
 import { stakeoutPreferences } from './stakeoutPreferences.ts'
 
+export interface GuidanceSounds extends ApproachSounds {
+  lost(): void
+}
+
 /** The sounds of this device. */
-export const deviceSounds: ApproachSounds = {
+export const deviceSounds: GuidanceSounds = {
   setPeriod(periodMs) {
     try {
       setBeepPeriod(periodMs)
@@ -15,6 +19,7 @@ export const deviceSounds: ApproachSounds = {
     }
   },
   reached: () => giveSignal('arrival'),
+  lost: () => giveSignal('warning'),
 }
 
 /** Lets the surveyor hear the way, the arrival, and that the position got lost; answers the function that ends it. */
@@ -27,7 +32,7 @@ export function soundGuidance(run: GuidanceRun, sounds = deviceSounds): () => vo
     const profile = { ...approachTone, farDistance: remindRangeM, nearDistance: toleranceM }
     controller.update(profile, guidance?.distanceM)
     // Nobody looks at the screen while walking.
-    if (isGuided && !run.state.value.epoch) giveSignal('warning')
+    if (isGuided && !run.state.value.epoch) sounds.lost()
     isGuided = guidance !== undefined
   }
   follow()

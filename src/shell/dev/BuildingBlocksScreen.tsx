@@ -45,6 +45,7 @@ import {
   RadioActivityRow,
   ReceiverStatusValueRow,
 } from '../../receiver/status/receiverStatusRows.tsx'
+import { pickStakeoutPoint } from '../../stakeout/StakeoutPointPickerSheet.tsx'
 import { openMeasurePointSheet } from '../../survey/averaged_sheet/MeasurePointSheet.tsx'
 import { UpdateDialogFrame } from '../update/UpdateDialogFrame.tsx'
 
@@ -206,6 +207,10 @@ export default function BuildingBlocksScreen() {
         <ValueRow
           title={tr('Saved point', 'نقطه ذخیره‌شده')}
           onClick={async () => showMessage((await pickSurveyPointListEntry())?.name ?? '—')}
+        />
+        <ValueRow
+          title={tr('Stakeout point picker', 'انتخاب نقطه پیاده‌سازی')}
+          onClick={async () => showMessage((await pickStakeoutPoint())?.name ?? '—')}
         />
         <ValueRow
           title={tr('Saved points', 'نقاط ذخیره‌شده')}
