@@ -25,6 +25,7 @@ const texts: GuidanceTexts = {
   reached: tr('On line', 'روی خط'),
   hint({ side, distanceM }, isReached) {
     if (isReached) return joinTexts(distanceToLine, ': ', ltrText(formatDistanceCmOrM(distanceM)))
+    if (!side) return distanceToLine
     const turn = side === 'left' ? tr('go right', 'به راست بروید') : tr('go left', 'به چپ بروید')
     return joinTexts(distanceToLine, ' · ', turn)
   },
@@ -67,24 +68,20 @@ export default function LineStakeoutScreen({ args: line }: ScreenProps<StakeoutL
   const settings = useValue(displaySettings)
   const [map, setMap] = useState<SurveyMap | null>(null)
   const [camera] = useState(() => ({ ...middleOf(line.points), zoom: 19 }))
-  const { guide, places } = useMemo(() => {
-    const points = refreshPoints(line.points, listed).filter((point) => point !== undefined)
-    return points.length < line.points.length
-      ? { guide: undefined, places: [] }
-      : guideToLine({ ...line, points })
+  const { guide, places, start, end } = useMemo(() => {
+    const current = refreshPoints(line.points, listed)
+    const points = current.filter((point) => point !== undefined)
+    const isWhole = points.length === current.length
+    const named = isWhole ? points : line.points
+    return {
+      ...(isWhole ? guideToLine({ ...line, points }) : { guide: undefined, places: [] }),
+      start: named[0].name,
+      end: named[named.length - 1].name,
+    }
   }, [line, listed])
-
-  const [start, end] = [line.points[0].name, line.points[line.points.length - 1].name]
   const overlays = useMemo(() => {
-    const [way, ends] = [
-      stakeoutLineOverlay(places),
-      lineEndsOverlay(
-        [places[0], places[places.length - 1]].flatMap((place, index) =>
-          place ? [{ ...place, name: [start, end][index] }] : [],
-        ),
-        settings,
-      ),
-    ]
+    const way = stakeoutLineOverlay(places)
+    const ends = lineEndsOverlay(places, [start, end], settings)
     return (state: GuidanceState) => [way, ...wayToLineOverlays(state), ends]
   }, [places, start, end, settings])
   const collect = useCallback(

@@ -86,21 +86,23 @@ function wayFeatures({ epoch, guidance }: GuidanceState) {
 export function stakeoutLineOverlay(places: readonly LatLon[]): MapOverlay {
   return {
     id: 'lso-line-src',
-    features: [buildGeoJsonLineFeature(places)],
+    features: places.length > 0 ? [buildGeoJsonLineFeature(places)] : [],
     layers: [{ id: 'lso-line', type: 'line', paint: { 'line-color': '#1E88E5', 'line-width': 4 } }],
   }
 }
 
 /** The ends of the line with their names, as the display settings want stakes. */
 export function lineEndsOverlay(
-  ends: readonly (LatLon & { name: string })[],
+  places: readonly LatLon[],
+  names: [start: string, end: string],
   settings: DisplaySettings,
 ): MapOverlay {
   const { stake, name, textSize } = settings
   const [imageName, makeImage] = pointSymbolImage(stake)
+  const ends = places.length > 0 ? [places[0], places[places.length - 1]] : []
   return {
     id: 'lso-ends-src',
-    features: ends.map((end) => buildGeoJsonPointFeature(end, { name: end.name })),
+    features: ends.map((end, index) => buildGeoJsonPointFeature(end, { name: names[index] })),
     layers: [
       {
         id: 'lso-ends',
