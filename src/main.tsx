@@ -1,5 +1,6 @@
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
+import { expectAppLanguage } from './app/language.ts'
 import { followBackButton, nameScreens, replaceAllScreens } from './app/navigation.ts'
 import { Dialogs } from './app/ui/Dialogs.tsx'
 import { Layers, preloadScreen } from './app/ui/Layers.tsx'
@@ -12,6 +13,7 @@ import { EngineStateNotice, showEngineState } from './shell/EngineStateNotice.ts
 import { startUp } from './shell/startUp.ts'
 import { tellUncaughtFailures } from './shell/uncaughtFailures.ts'
 
+expectAppLanguage()
 setEngineLink(connectEngineSocket(showEngineState))
 followBackButton()
 tellUncaughtFailures()
@@ -25,8 +27,15 @@ createRoot(document.getElementById('root') as HTMLElement).render(
     </AppTheme>
   </StrictMode>,
 )
-startUp().then(async () => {
-  replaceAllScreens(location.hash === '#building-blocks' ? 'buildingBlocks' : 'splash')
-  // What comes next is loaded while the splash is shown; the survey screen is large and wanted soon.
-  for (const name of ['splash', 'home', 'pointSurvey'] as const) await preloadScreen(screens, name)
-})
+const started = startUp()
+if (location.hash === '#building-blocks') void started.then(() => replaceAllScreens('buildingBlocks'))
+else void showSplash()
+
+async function showSplash(): Promise<void> {
+  await preloadScreen(screens, 'splash')
+  replaceAllScreens('splash', { started })
+  // What comes next is loaded meanwhile; the survey screen is large and wanted soon.
+  await preloadScreen(screens, 'home')
+  await started
+  await preloadScreen(screens, 'pointSurvey')
+}

@@ -14,7 +14,7 @@ import type { PointSurveyMode } from './survey/toleranceTable.ts'
 
 /** Every screen with its arguments and its result; `openScreen` checks them. */
 export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
-  splash: ScreenProps
+  splash: ScreenProps<{ started: Promise<void> }>
   onboarding: ScreenProps
   home: ScreenProps
   communication: ScreenProps

@@ -18,6 +18,13 @@ function languageCode(tag: string): string {
   }
 }
 
+const LAST_LANGUAGE = 'last_language'
+
+/** The language of the last start in this browser, or the device's: good until the settings are there. */
+export function expectAppLanguage(): void {
+  appLocale.value = resolveAppLocale(localStorage.getItem(LAST_LANGUAGE) ?? 'system')
+}
+
 /** Takes the stored language into force. */
 export function restoreAppLanguage(): void {
   appLocale.value = resolveAppLocale(settingGet('app_language', 'text') ?? 'system')
@@ -28,12 +35,13 @@ export async function setAppLanguage(code: string): Promise<void> {
   appLocale.value = resolveAppLocale(code)
 }
 
-/** The engine hears the language at every start and after each change. */
+/** The engine and the next start hear the language at every start and after each change. */
 export function followAppLanguage(): void {
-  appLocale.addListener(announceAppLanguageToEngine)
-  announceAppLanguageToEngine()
+  appLocale.addListener(announceAppLanguage)
+  announceAppLanguage()
 }
 
-function announceAppLanguageToEngine(): void {
+function announceAppLanguage(): void {
+  localStorage.setItem(LAST_LANGUAGE, appLocale.value)
   callEngine('com.orvane.plovex/engine', 'set_app_language', { lang: appLocale.value }).catch(() => undefined)
 }

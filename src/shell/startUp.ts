@@ -27,17 +27,17 @@ import {
 } from './settingDefaults.ts'
 
 /**
- * Prepares everything that screens take for granted, in this order; the first screen comes after it.
+ * Prepares everything that screens take for granted, in this order; only the splash is shown before its end.
  * A step that fails is logged, and the app starts all the same.
  */
 const steps: [name: string, run: () => unknown][] = [
+  ['language', restoreAppLanguage],
   ['deployment', loadOwnDeployment],
   ['defaults', () => registerSettingDefaults(buildDefaultSettingsTable())],
   ['start settings', forceStartSettings],
   ['auto-connect migration', migrateAutoConnect],
   ['tolerance migration', migratePpkToleranceDefaults],
   ['log folder', logFolder],
-  ['language', restoreAppLanguage],
   ['language announcement', followAppLanguage],
   ['projects', startProjects],
   ['code templates', loadCodeTemplates],

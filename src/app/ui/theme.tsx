@@ -83,6 +83,8 @@ function makeTheme(direction: 'ltr' | 'rtl') {
         styleOverrides: {
           html: { height: '100%' },
           body: {
+            // The page's own dark ground shows where a dark screen comes or goes.
+            background: 'none',
             height: '100%',
             overflow: 'hidden',
             overscrollBehavior: 'none',

@@ -1,6 +1,7 @@
 import { keyframes } from '@emotion/react'
 import Box from '@mui/material/Box'
 import { useEffect } from 'react'
+import type { ScreenProps } from '../../app/navigation.ts'
 import { Ltr, reducedMotion } from '../../app/ui/theme.tsx'
 import { engineVersionLabel, PRODUCT_NAME } from '../../app/version.ts'
 import { LogoTile } from '../art/LogoTile.tsx'
@@ -19,12 +20,12 @@ const still = { [reducedMotion]: { animation: 'none' } }
 const textAppears = { animation: `${appear} 0.9s ease-out 0.39s both`, ...still }
 const smallPrint = { fontFamily: monospace, fontSize: 10.5, letterSpacing: 1.5, color: night.dim }
 
-/** The name and the logo, while the start settles. The same in both languages. */
-export default function SplashScreen() {
+/** The name and the logo, while the app starts: to its end, but never too short to be read. The same in both languages. */
+export default function SplashScreen({ args: { started } }: ScreenProps<{ started: Promise<void> }>) {
   useEffect(() => {
-    const timer = setTimeout(() => void continueAfterSplash(), SHOWN_MS)
+    const timer = setTimeout(() => void started.finally(continueAfterSplash), SHOWN_MS)
     return () => clearTimeout(timer)
-  }, [])
+  }, [started])
   return (
     <Box
       component="main"

@@ -38,3 +38,29 @@ test('a new user chooses Persian, is interrupted, starts again and reaches the h
     await app.close()
   }
 })
+
+test('the splash is there before the start-up, in the language of the last start; the home screen waits for its end', async () => {
+  const app = await startTestApp({ language: 'fa' })
+  const { page } = app
+  const home = page.getByRole('tab', { name: 'برداشت' })
+  try {
+    await home.waitFor()
+    let letThrough = () => {}
+    const held = new Promise<void>((resolve) => {
+      letThrough = resolve
+    })
+    await page.routeWebSocket(/\/engine/, async (socket) => {
+      await held
+      socket.connectToServer()
+    })
+    await page.reload()
+    await page.getByText('Orvix').waitFor()
+    expect(await page.locator('html').getAttribute('lang')).toBe('fa')
+    await page.waitForTimeout(4000)
+    expect(await page.getByText('Orvix').count()).toBe(1)
+    letThrough()
+    await home.waitFor()
+  } finally {
+    await app.close()
+  }
+})
