@@ -53,7 +53,7 @@ export function typedNumberProblem(text: string, isCoordinate = false): Text | u
     const [whole, decimal] = readings
     return tr(
       `${whole} or ${decimal}? Type it without the comma`,
-      `\u200e${whole} یا \u200e${decimal}؟ بدون ویرگول بنویسید`,
+      `منظور \u200e${whole} است یا \u200e${decimal}؟ بدون ویرگول بنویسید`,
     )
   }
   return readTypedNumber(text) === undefined ? tr('Enter a number', 'یک عدد وارد کنید') : undefined
