@@ -24,6 +24,7 @@ import { storeFailureText, surveyPointList } from '../project/pointStore.ts'
 import { livePosition } from '../receiver/link/epochs.ts'
 import { AngleField } from './AngleField.tsx'
 import { readAngleText } from './angleText.ts'
+import { confirmComputedPlace } from './confirmPlace.ts'
 import type { Side } from './planeGeometry.ts'
 import { freeResultName, nextResultNames } from './resultNames.ts'
 import { ToolIllustrationCard, ToolInputCard, ToolResultCard, ToolSectionHeader } from './ToolPieces.tsx'
@@ -46,6 +47,7 @@ interface Inputs {
   parts: number
 }
 
+/** `names` are those of several points, which are saved without a page of their own. */
 type Outcome = { result: ToolResult; names: string[] } | ToolProblem
 
 const [FEWEST_PARTS, MOST_PARTS] = [2, 50]
@@ -82,10 +84,14 @@ function CogoToolScreen({ name, tool }: { name: CogoToolName; tool: CogoTool }) 
 
   function calculate(): void {
     const result = compute(tool, inputs)
-    const count = 'points' in result && tool.parameters?.parts ? (result.points?.length ?? 0) : 0
-    setOutcome(
-      'at' in result ? result : { result, names: nextResultNames(tool.saveAs ?? '', count, takenNames()) },
-    )
+    if ('at' in result) {
+      setOutcome(result)
+      return
+    }
+    const names = tool.parameters?.parts
+      ? nextResultNames(tool.saveAs ?? '', result.points.length, takenNames())
+      : []
+    setOutcome({ result, names })
   }
 
   async function save({ result, names }: { result: ToolResult; names: string[] }): Promise<void> {
@@ -97,7 +103,7 @@ function CogoToolScreen({ name, tool }: { name: CogoToolName; tool: CogoTool }) 
     if (names.length === 0) {
       await openScreen('saveCalculatedPoint', {
         ...common,
-        point: (result.points ?? [])[0],
+        point: result.points[0],
         tool: tool.title,
         inputs: inputs.points.map((point, index) => ({
           label: tr(`Point ${tool.points[index]}`, `نقطه ${tool.points[index]}`),
@@ -108,13 +114,12 @@ function CogoToolScreen({ name, tool }: { name: CogoToolName; tool: CogoTool }) 
       })
       return
     }
+    if (!(await confirmComputedPlace(result.points[0]))) return
     setSaving(true)
     const timeMs = Date.now()
-    const points = names.map((name, index) => ({ ...(result.points ?? [])[index], name, timeMs }))
-    const failure = await storeCalculatedPoints(
-      points.map((point) => ({ ...point, hasPlace: common.hasPlace })),
-      common,
-    )
+    const { hasPlace } = common
+    const points = names.map((name, index) => ({ ...result.points[index], name, timeMs, hasPlace }))
+    const failure = await storeCalculatedPoints(points, common)
     setSaving(false)
     if (failure) return showMessage(storeFailureText(failure), { kind: 'error' })
     const count = names.length
@@ -129,7 +134,7 @@ function CogoToolScreen({ name, tool }: { name: CogoToolName; tool: CogoTool }) 
   const rows = found && [
     ...found.result.rows,
     ...found.names.map((name, index): [string, string] => {
-      const { northM, eastM } = (found.result.points ?? [])[index]
+      const { northM, eastM } = found.result.points[index]
       return [name, `N ${fixedText(northM, 3)}, E ${fixedText(eastM, 3)}`]
     }),
   ]

@@ -6,14 +6,15 @@ import { showTextInputDialog } from '../app/dialogs.ts'
 import { showMessage } from '../app/messages.ts'
 import type { ScreenProps } from '../app/navigation.ts'
 import { fixedOrDash } from '../app/numbers.ts'
-import { type Text, tr } from '../app/texts.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { ActionBar, MainActionButton } from '../app/ui/actions.tsx'
 import { SectionCard } from '../app/ui/cards.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { TextRow, ValueRow } from '../app/ui/rows.tsx'
 import { Screen } from '../app/ui/Screen.tsx'
 import { type KnownZone, storeCalculatedPoint } from '../project/calculatedPoints.ts'
-import { storeFailureText } from '../project/pointStore.ts'
+import { equalNameNote, storeFailureText } from '../project/pointStore.ts'
+import { confirmComputedPlace } from './confirmPlace.ts'
 import type { KnownPoint } from './toolPoint.ts'
 
 /** An input point of a calculation, as it is listed beside the result. */
@@ -55,13 +56,16 @@ export default function SaveCalculatedPointScreen({ args, close }: ScreenProps<S
   }
 
   async function save(): Promise<void> {
+    if (!(await confirmComputedPlace(point))) return
     setSaving(true)
     const described = { name: name.trim() || defaultName, code: code.trim(), layer, timeMs: time.getTime() }
     const result = await storeCalculatedPoint({ ...point, ...described, hasPlace }, args)
     setSaving(false)
     if (result.kind !== 'stored') return showMessage(storeFailureText(result), { kind: 'error' })
     const stored = result.entry.name
-    showMessage(tr(`Saved "${stored}"`, `«${stored}» ذخیره شد`), { kind: 'success' })
+    showMessage(joinTexts(tr(`Saved "${stored}"`, `«${stored}» ذخیره شد`), equalNameNote(result.entry)), {
+      kind: 'success',
+    })
     close()
   }
 

@@ -24,8 +24,8 @@ export type ResultRow = [label: Text, value: string, unit?: 'm']
 
 export interface ToolResult {
   rows: ResultRow[]
-  /** What Save stores. */
-  points?: GridPosition[]
+  /** What Save stores: one, several that get numbers, or none. */
+  points: GridPosition[]
 }
 
 /** Why there is no result, and the inputs that are to blame: letters of points, keys of fields. */
@@ -141,6 +141,7 @@ const tools = {
           [tr('Azimuth OA', 'آزیموت OA'), azimuthText(o, a)],
           [tr('Azimuth OB', 'آزیموت OB'), azimuthText(o, b)],
         ],
+        points: [],
       }
     },
   },
@@ -167,6 +168,7 @@ const tools = {
           metres(tr('Height diff', 'اختلاف ارتفاع'), height),
           [tr('Slope', 'شیب'), slope === undefined ? '—' : `${fixedOrDash(slope, 2)}%`],
         ],
+        points: [],
       }
     },
   },
@@ -194,6 +196,7 @@ const tools = {
           metres('ΔE', b.eastM - a.eastM),
           [tr('Azimuth', 'آزیموت'), azimuthText(a, b)],
         ],
+        points: [],
       }
     },
   },
@@ -468,7 +471,7 @@ const tools = {
     },
     missing: missingAB,
     resultTitle: (found) => {
-      const count = found?.points?.length ?? 0
+      const count = found?.points.length ?? 0
       return tr(`Result (${count} points)`, `نتیجه (${count} نقطه)`)
     },
     hint: tr(
