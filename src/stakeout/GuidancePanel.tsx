@@ -6,7 +6,7 @@ import { colors } from '../app/ui/theme.tsx'
 import { initialBearingDegrees } from '../geodesy/distance.ts'
 import { formatDistanceCmOrM } from '../geodesy/measurements.ts'
 import { positionAgeS } from '../receiver/link/epochs.ts'
-import { receiverConnected } from '../receiver/link/receiver.ts'
+import { receiverObstacle } from '../survey/receiverObstacle.ts'
 import { StakeoutDirectionDial } from './DirectionDial.tsx'
 import type { Guidance } from './guidance.ts'
 import type { GuidanceRun, GuidanceState } from './guidanceRun.ts'
@@ -141,7 +141,6 @@ function LargeText({ text, maxPx, color }: { text: string; maxPx: number; color?
 
 /** A position that is gone, old or not that of the mark guides nobody. */
 function NoPosition({ state: { obstacle, lastEpochMs } }: { state: GuidanceState }) {
-  const isConnected = useValue(receiverConnected)
   const nowMs = useClock(1000)
   const sinceS = lastEpochMs === undefined ? 0 : Math.max(0, Math.round((nowMs - lastEpochMs) / 1000))
   // Positions that come late are older than the time since they came; without a link, nobody tells their age.
@@ -149,7 +148,7 @@ function NoPosition({ state: { obstacle, lastEpochMs } }: { state: GuidanceState
   return (
     <Notice
       title={tr('Waiting for position...', 'در انتظار موقعیت…')}
-      text={obstacle ?? (isConnected ? undefined : tr('No receiver connected', 'گیرنده‌ای متصل نیست'))}
+      text={obstacle ?? receiverObstacle()}
       detail={ageS > 0 ? tr(`Last position ${ageS} s ago`, `آخرین موقعیت ${ageS} ثانیه پیش`) : undefined}
     />
   )

@@ -18,6 +18,7 @@ import type { SurveyMap } from '../map/surveyMap.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
 import { DashboardStatus } from '../receiver/strip/DashboardStatus.tsx'
 import { fitMapToSurveyPoints } from '../survey/fitMapToSurveyPoints.ts'
+import { receiverObstacle } from '../survey/receiverObstacle.ts'
 import { giveFeedback } from '../survey/surveySounds.ts'
 import { FloatingBubbleLevel } from '../survey/tilt/BubbleLevel.tsx'
 import { GuidancePanel, type GuidanceTexts } from './GuidancePanel.tsx'
@@ -181,11 +182,12 @@ function CollectButton({
     const { epoch, guidance, obstacle } = run.state.value
     if (epoch && guidance) return collect(epoch, guidance)
     giveFeedback('warning')
-    const reason = obstacle ?? (epoch ? tr('there is no target.', 'هدفی وجود ندارد.') : noPosition)
-    showMessage(joinTexts(tr('Nothing recorded: ', 'چیزی ثبت نشد: '), reason), { kind: 'error', atTop: true })
+    const reason = obstacle ?? receiverObstacle() ?? (epoch ? noTarget : noPosition)
+    showMessage(joinTexts(tr('Nothing recorded. ', 'چیزی ثبت نشد. '), reason), { kind: 'error', atTop: true })
     return false
   }, [run, collect])
   return <StakeoutCollectButton area={area} isReady={guidance !== undefined} onCollect={press} />
 }
 
-const noPosition = tr('there is no live position.', 'موقعیت زنده‌ای وجود ندارد.')
+const noPosition = tr('There is no live position.', 'موقعیت زنده‌ای وجود ندارد.')
+const noTarget = tr('There is no target.', 'هدفی وجود ندارد.')

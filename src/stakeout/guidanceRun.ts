@@ -1,8 +1,7 @@
 import type { Text } from '../app/texts.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 import { epochs, LIVE_POSITION_MS, livePosition, type PositionEpoch } from '../receiver/link/epochs.ts'
-import { readInsState, tiltUnavailableReason } from '../receiver/link/tiltState.ts'
-import { isOfMark } from '../survey/tilt/tiltObstacle.ts'
+import { tiltObstacle } from '../survey/tilt/tiltObstacle.ts'
 import type { Guidance, Guide } from './guidance.ts'
 
 export interface GuidanceState {
@@ -44,8 +43,9 @@ export class GuidanceRun {
   }
 
   #take(epoch: PositionEpoch): void {
-    if (!isOfMark(epoch)) {
-      this.#lose(tiltUnavailableReason(readInsState() ?? 'converging'))
+    const obstacle = tiltObstacle(epoch, [])
+    if (obstacle) {
+      this.#lose(obstacle)
       return
     }
     clearTimeout(this.#ageTimer)
