@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { exportProjects } from '../src/project/export/projectExport.ts'
 import { filterPointListRows, loadPointTable, pointListCells } from '../src/project/pointList.ts'
-import type { PointTableRow } from '../src/project/pointRows.ts'
 import {
   insertPoints,
   loadSurveyPointsFromDatabase,
@@ -13,6 +12,7 @@ import { pointTypeGroups } from '../src/project/pointTypes.ts'
 import { projectList } from '../src/project/projectList.ts'
 import type { TestEngine } from '../test/engine.ts'
 import { startTestProject } from '../test/project.ts'
+import { surveyedPoints } from './surveyedPoints.ts'
 
 let running: TestEngine
 
@@ -20,30 +20,6 @@ beforeAll(async () => {
   running = await startTestProject()
 })
 afterAll(() => running.close())
-
-function surveyedPoints(count: number, first = 1): PointTableRow[] {
-  return Array.from({ length: count }, (_, index) => ({
-    type: 'SURVEY',
-    name: String(first + index),
-    code: `C${index % 40}`,
-    latDeg: 35.7 + (index % 500) * 1e-5,
-    lonDeg: 51.4 + index * 1e-6,
-    altitude: (1200 + (index % 900) / 7).toFixed(3),
-    orthometric_height: (1210 + (index % 900) / 7).toFixed(3),
-    geoid_height: '-10.000',
-    antenna_height: '2.000',
-    hrms: '0.008',
-    prms: '0.012',
-    pdop: '1.40',
-    hdop: '0.80',
-    vdop: '1.10',
-    satellite_number: '28',
-    sats_in_view: '34',
-    age: '1.0',
-    stat: 'FIXED',
-    date: '2024-03-05 09:07:02',
-  }))
-}
 
 async function timed<T>(what: string, limitMs: number, work: () => Promise<T>): Promise<T> {
   const start = performance.now()

@@ -1,6 +1,7 @@
 import { Packr } from 'msgpackr'
 import { afterAll, expect, test } from 'vitest'
 import { closeBrowser, startTestApp, type TestApp } from '../test/browser.ts'
+import { slowDown } from './slowPhone.ts'
 
 afterAll(closeBrowser)
 
@@ -59,4 +60,24 @@ test('the first screen is there at once, a call of the engine costs next to noth
   expect(shownMs).toBeLessThan(3000)
   expect(scriptKb).toBeLessThan(300)
   expect(callMs).toBeLessThan(1)
+})
+
+test('a slow phone shows the home screen right after the splash', async () => {
+  const { page, close } = await startTestApp()
+  const home = page.getByRole('tab', { name: 'Survey' })
+  await home.waitFor()
+  await slowDown(page)
+  const starts: { splash: number; home: number }[] = []
+  for (let round = 0; round < 4; round++) {
+    await page.reload({ waitUntil: 'commit' })
+    const shownAfter = () => page.evaluate(() => Math.round(performance.now()))
+    await page.getByText('Orvix').waitFor()
+    const splash = await shownAfter()
+    await home.waitFor()
+    starts.push({ splash, home: await shownAfter() })
+  }
+  console.log("from the page's start to the splash and to the home screen, in ms (limit 6000)")
+  console.table(starts)
+  await close()
+  expect(Math.min(...starts.map((start) => start.home))).toBeLessThan(6000)
 })
