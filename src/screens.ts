@@ -56,9 +56,11 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   saveCalculatedPoint: ScreenProps<SaveRequest>
   ntripProfiles: ScreenProps
   ntripProfileEditor: ScreenProps<{ profile?: NtripCasterEntry }, boolean>
+  tcpServers: ScreenProps
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
+  correctionBlocks: ScreenProps
 }
 
 type Loader<P> = () => Promise<{ default: (props: P) => unknown }>
@@ -119,7 +121,9 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   saveCalculatedPoint: () => import('./cogo/SaveCalculatedPointScreen.tsx'),
   ntripProfiles: () => import('./corrections/screens/NtripProfilesScreen.tsx'),
   ntripProfileEditor: () => import('./corrections/screens/NtripProfileEditorScreen.tsx'),
+  tcpServers: () => import('./corrections/screens/TcpServersScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),
+  correctionBlocks: () => import('./shell/dev/CorrectionBlocksScreen.tsx'),
 }

@@ -1,8 +1,16 @@
 import { engineDebugLog, errorText } from '../app/log.ts'
+import { showMessage } from '../app/messages.ts'
 import { settingGet } from '../app/settings.ts'
+import { joinTexts, tr } from '../app/texts.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 import { playSignal, vibrateSignal } from '../platform/feedback.ts'
-import { correctionsExpected, ntripStatus } from './correctionState.ts'
+import { ntripFaultTexts } from './correctionFaults.ts'
+import {
+  correctionProtocol,
+  correctionStatusText,
+  correctionsExpected,
+  ntripStatus,
+} from './correctionState.ts'
 import { phoneCorrectionLastDataMs } from './phoneCorrections.ts'
 
 export type NtripAlarmState = 'ok' | 'disconnected' | 'authFailed'
@@ -62,8 +70,31 @@ function evaluateCorrectionAlarm(): void {
   const state = isRefused ? 'authFailed' : 'disconnected'
   correctionAlarmStatus.value = state
   if (lastAlert?.state === state && now - lastAlert.atMs <= REPEAT_MS) return
+  if (lastAlert?.state !== state && panelsInView === 0) tellAlarm()
   lastAlert = { state, atMs: now }
   if (isNtripAlarmEnabled()) raiseCorrectionAlarm(state)
+}
+
+let panelsInView = 0
+
+/** While a panel in view says how corrections stand, the alarm needs no words. Answers the function that ends it. */
+export function leaveWordsToPanel(): () => void {
+  panelsInView++
+  return () => {
+    panelsInView--
+  }
+}
+
+/** Wherever the user is: who feels the alarm wants to know why, and who has muted it sees it at least. */
+function tellAlarm(): void {
+  const { title, hint } = ntripFaultTexts[ntripStatus.value.kind] ?? {
+    title:
+      correctionProtocol.value === 'ntrip'
+        ? tr('NTRIP corrections stopped', 'تصحیحات NTRIP قطع شد')
+        : tr('TCP corrections stopped', 'تصحیحات TCP قطع شد'),
+    hint: correctionStatusText.value,
+  }
+  showMessage(joinTexts(title, '\n', hint), { kind: 'error', atTop: true, durationMs: 8000 })
 }
 
 function raiseCorrectionAlarm(state: NtripAlarmState): void {

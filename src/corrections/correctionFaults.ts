@@ -65,3 +65,19 @@ export function correctionFaultText({ reason, detail }: CorrectionFault): Text {
   if (reason !== 'refused') return text
   return casterRefusalText(detail) ?? joinTexts(text, ': \u2068', detail, '\u2069')
 }
+
+/** The faults that the banner tells of, in few words; all others stand on the panel. */
+export const ntripFaultTexts: Partial<Record<NtripErrorKind, { title: Text; hint: Text }>> = {
+  authFailed: {
+    title: tr('NTRIP login rejected', 'ورود NTRIP رد شد'),
+    hint: tr('Wrong NTRIP user name or password', 'نام کاربری یا رمز NTRIP نادرست است'),
+  },
+  tooManyConnections: {
+    title: tr('NTRIP account in use', 'حساب NTRIP در حال استفاده است'),
+    hint: tr('Too many at once - close another', 'اتصال همزمان زیاد - یکی را ببندید'),
+  },
+  timeout: {
+    title: tr('NTRIP not responding', 'NTRIP پاسخ نمی‌دهد'),
+    hint: tr('No caster data - check the internet', 'داده‌ای از کستر نمی‌رسد - اینترنت را بررسی کنید'),
+  },
+}

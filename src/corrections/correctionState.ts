@@ -12,6 +12,9 @@ export const correctionProtocol = new ValueHolder<CorrectionSource['protocol']>(
  */
 export const correctionsExpected = new ValueHolder(false)
 
+/** Corrections shall come from the active caster now. */
+export const isNtripRunning = () => correctionsExpected.value && correctionProtocol.value === 'ntrip'
+
 /** How the connection to the caster or server is doing. */
 export const correctionStream = new ValueHolder<CorrectionStreamState>({ phase: 'off', fault: null })
 

@@ -1,6 +1,6 @@
 import type { CorrectionSource, CorrectionStreamState } from '../../engine/corrections.ts'
 import { settingGet } from '../app/settings.ts'
-import { type Text, tr } from '../app/texts.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { correctionFaultText } from './correctionFaults.ts'
 import type { RoverReport } from './correctionRules.ts'
 import { builtinProfileHasOwnCredentials, ntripProfileStore } from './ntripProfiles.ts'
@@ -60,7 +60,7 @@ export function describeCorrections(now: {
   if (!now.isConnected) {
     return isStarted
       ? tr(`${name} waiting for the receiver link...`, `${name} در انتظار اتصال گیرنده...`)
-      : tr(`${name} not started`, `${name} شروع نشده است`)
+      : tr(`${name} not started: no receiver is connected`, `${name} شروع نشده است: گیرنده‌ای متصل نیست`)
   }
   if (now.obstacle) return now.obstacle
   if (!isStarted) {
@@ -80,7 +80,9 @@ export function describeCorrections(now: {
   const to = sourceName(source)
   if (phase === 'connecting') return tr(`Connecting to ${to}...`, `در حال اتصال به ${isolated(to)}...`)
   if (phase === 'waiting') return tr(`Reconnecting to ${name}...`, `در حال اتصال دوباره به ${name}...`)
-  return tr(`Connected to ${to}`, `متصل به ${isolated(to)}`)
+  const connected = tr(`Connected to ${to}`, `متصل به ${isolated(to)}`)
+  if (phase === 'receiving') return connected
+  return joinTexts(connected, tr(', waiting for corrections', '، در انتظار تصحیحات'))
 }
 
 /** The address of a caster that comes with its login is not shown. */

@@ -3,7 +3,7 @@ import ArrowBack from '@mui/icons-material/ArrowBack'
 import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
 import Typography from '@mui/material/Typography'
-import type { ReactNode } from 'react'
+import { type ComponentType, Fragment, type ReactNode } from 'react'
 import { goBack } from '../navigation.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
@@ -87,11 +87,13 @@ export function BarFrame({ role, children }: { role?: 'search'; children: ReactN
 function ScreenBar({
   title,
   subtitle,
+  titleFrame: Frame = Fragment,
   actions,
   onBack = goBack,
 }: {
   title: Text
   subtitle?: Text
+  titleFrame?: ComponentType<{ children: ReactNode }>
   actions?: ReactNode
   onBack?: (() => void) | null
 }) {
@@ -100,14 +102,16 @@ function ScreenBar({
     <BarFrame>
       {onBack && <BackButton onClick={onBack} />}
       <Box sx={{ flex: 1, minWidth: 0, px: onBack ? 0 : 1.5, userSelect: 'none' }}>
-        <Typography variant="h6" component="h1" noWrap>
-          {t(title)}
-        </Typography>
-        {subtitle && (
-          <Typography variant="body2" noWrap sx={{ opacity: 0.85 }}>
-            {t(subtitle)}
+        <Frame>
+          <Typography variant="h6" component="h1" noWrap>
+            {t(title)}
           </Typography>
-        )}
+          {subtitle && (
+            <Typography variant="body2" noWrap sx={{ opacity: 0.85 }}>
+              {t(subtitle)}
+            </Typography>
+          )}
+        </Frame>
       </Box>
       {actions}
     </BarFrame>
@@ -121,6 +125,7 @@ function ScreenBar({
 export function Screen({
   title,
   subtitle,
+  titleFrame,
   actions,
   strip,
   onBack,
@@ -130,6 +135,8 @@ export function Screen({
 }: {
   title?: Text
   subtitle?: Text
+  /** Stands around the title, for example `NtripErrorBanner`. */
+  titleFrame?: ComponentType<{ children: ReactNode }>
   actions?: ReactNode
   strip?: ReactNode
   onBack?: (() => void) | null
@@ -141,7 +148,13 @@ export function Screen({
     <>
       {strip}
       {title !== undefined && (
-        <ScreenBar title={title} subtitle={subtitle} actions={actions} onBack={onBack} />
+        <ScreenBar
+          title={title}
+          subtitle={subtitle}
+          titleFrame={titleFrame}
+          actions={actions}
+          onBack={onBack}
+        />
       )}
       <Box
         component="main"

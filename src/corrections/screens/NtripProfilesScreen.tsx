@@ -22,7 +22,7 @@ import { useNotified, useSetting, useText } from '../../app/ui/hooks.tsx'
 import { SettingsIconBadge } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { atMostLines, colors } from '../../app/ui/theme.tsx'
-import { correctionProtocol, correctionsExpected } from '../correctionState.ts'
+import { isNtripRunning } from '../correctionState.ts'
 import {
   deleteNtripProfile,
   hasNoHost,
@@ -33,6 +33,8 @@ import {
   ntripProfileStore,
   setActiveNtripProfile,
 } from '../ntripProfiles.ts'
+import { NtripErrorBanner } from '../status_panel/NtripErrorBanner.tsx'
+import { NtripStatusPanel } from '../status_panel/NtripStatusPanel.tsx'
 
 /** All casters; the active one feeds the receiver. */
 export default function NtripProfilesScreen() {
@@ -48,6 +50,7 @@ export default function NtripProfilesScreen() {
   return (
     <Screen
       title={tr('NTRIP profiles', 'پروفایل‌های NTRIP')}
+      titleFrame={NtripErrorBanner}
       actions={
         <>
           <CorrectionAlarmAction />
@@ -75,6 +78,7 @@ export default function NtripProfilesScreen() {
         </ActionBar>
       }
     >
+      <NtripStatusPanel />
       {profiles.every(hasNoHost) && (
         <EmptyState
           icon={CellTower}
@@ -126,7 +130,7 @@ function CorrectionAlarmAction() {
 }
 
 function chooseNtripProfile(profile: NtripCasterEntry): void {
-  if (correctionsExpected.value && correctionProtocol.value === 'ntrip') {
+  if (isNtripRunning()) {
     showMessage(
       tr('Disconnect NTRIP to change the active profile', 'برای تغییر پروفایل فعال، اتصال NTRIP را قطع کنید'),
     )

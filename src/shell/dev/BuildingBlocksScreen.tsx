@@ -29,8 +29,6 @@ import { ChoiceRow, SwitchRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { SignalStrengthBars } from '../../app/ui/SignalBars.tsx'
 import { VirtualList } from '../../app/ui/VirtualList.tsx'
-import { MountpointSettings } from '../../corrections/MountpointSettings.tsx'
-import { NtripProfileCard } from '../../corrections/NtripProfileCard.tsx'
 import { localPlane } from '../../geodesy/localPlane.ts'
 import { openPointEntrySheet } from '../../map/PointEntrySheet.tsx'
 import {
@@ -198,6 +196,10 @@ export default function BuildingBlocksScreen() {
           onClick={() => void openScreen('surveyBlocks')}
         />
         <ValueRow
+          title={tr('Correction blocks', 'اجزای تصحیحات')}
+          onClick={() => void openScreen('correctionBlocks')}
+        />
+        <ValueRow
           title={tr('Point on the map', 'نقطه روی نقشه')}
           onClick={async () => {
             const point = await openMapPointPicker(tr('Pick Point A', 'انتخاب نقطه A'))
@@ -260,8 +262,6 @@ export default function BuildingBlocksScreen() {
           ))}
         </Box>
       </SectionCard>
-      <NtripProfileCard />
-      <MountpointSettings datalink="phoneInternet" />
       <OptionTile
         icon={WifiRounded}
         title={tr('Phone internet', 'اینترنت گوشی')}
