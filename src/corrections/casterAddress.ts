@@ -27,7 +27,7 @@ export function hostProblem(text: string): Text | undefined {
   if (!blankControlOrSlash.test(host)) return undefined
   return tr(
     'Only the name or address belongs here, for example caster.example.com — without http:// and without blanks',
-    'اینجا فقط نام یا نشانی سرور می‌آید، مثل caster.example.com — بدون http:// و بدون فاصله',
+    'اینجا فقط نام یا نشانی سرور می‌آید، مثل caster.example.com — بدون \u2066http://\u2069 و بدون فاصله',
   )
 }
 
