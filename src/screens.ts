@@ -8,6 +8,7 @@ import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { SurveyPointListEntry } from './project/pointStore.ts'
 import type { ProjectRecord } from './project/projectList.ts'
+import type { EsuBaseProfile } from './receiver/settings/savedConfigurations.ts'
 import type { StakeoutLine } from './stakeout/guidance.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
@@ -23,6 +24,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   deviceInformation: ScreenProps
   receiverFaults: ScreenProps
   esuLinkHealth: ScreenProps
+  esuBase: ScreenProps
+  esuBaseForm: ScreenProps<{ link?: string; edited?: EsuBaseProfile }>
   softwareSettings: ScreenProps
   displaySettings: ScreenProps
   pointSurvey: ScreenProps
@@ -80,6 +83,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   deviceInformation: () => import('./receiver/status/device_information/DeviceInformationScreen.tsx'),
   receiverFaults: () => import('./receiver/status/device_information/ReceiverFaultsScreen.tsx'),
   esuLinkHealth: () => import('./receiver/status/link_health/LinkHealthScreen.tsx'),
+  esuBase: () => import('./receiver/settings_dotted/EsuBaseScreen.tsx'),
+  esuBaseForm: () => import('./receiver/settings_dotted/EsuBaseFormScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),
   displaySettings: () => import('./shell/settings/DisplaySettingsScreen.tsx'),
   pointSurvey: () => import('./survey/PointSurveyScreen.tsx'),

@@ -16,6 +16,7 @@ import { loadCodeTemplates } from '../project/codes/codeTemplates.ts'
 import { runProjectAutoBackup } from '../project/projectActions.ts'
 import { connectByHandOnly } from '../receiver/link/connect.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
+import { loadSavedConfigurations } from '../receiver/settings/savedConfigurations.ts'
 import { restoreCurveLibrary } from '../stakeout/curves/curveLibrary.ts'
 import { restoreCurveTiePoint } from '../stakeout/curves/curvePlane.ts'
 import { restoreStakeoutPreferences } from '../stakeout/stakeoutPreferences.ts'
@@ -48,6 +49,7 @@ const steps: [name: string, run: () => unknown][] = [
   ['curve tie point', restoreCurveTiePoint],
   ['drawing settings', restoreCadSettings],
   ['corrections', startCorrections],
+  ['receiver configurations', loadSavedConfigurations],
   ['receiver link', startReceiverLink],
   ['backup when away', backUpWhenAway],
 ]

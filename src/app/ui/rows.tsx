@@ -64,6 +64,8 @@ interface RowProps {
   icon?: SvgIconComponent
   title: Text
   subtitle?: Text
+  /** What is wrong with its value. */
+  problem?: Text
   disabled?: boolean
 }
 
@@ -78,7 +80,17 @@ const rowStyle = {
   textAlign: 'start',
 }
 
-function RowTexts({ title, subtitle, id }: { title: Text; subtitle?: Text; id?: string }) {
+function RowTexts({
+  title,
+  subtitle,
+  problem,
+  id,
+}: {
+  title: Text
+  subtitle?: Text
+  problem?: Text
+  id?: string
+}) {
   const t = useText()
   return (
     <Box sx={{ flex: '1 1 40%', minWidth: 0 }}>
@@ -93,6 +105,17 @@ function RowTexts({ title, subtitle, id }: { title: Text; subtitle?: Text; id?: 
           sx={{ ...atMostLines(6), mt: 0.25 }}
         >
           {t(subtitle)}
+        </Typography>
+      )}
+      {problem !== undefined && (
+        <Typography
+          component="span"
+          role="alert"
+          variant="body2"
+          color="error"
+          sx={{ display: 'block', mt: 0.25 }}
+        >
+          {t(problem)}
         </Typography>
       )}
     </Box>
@@ -127,6 +150,7 @@ export function ValueRow({
   icon,
   title,
   subtitle,
+  problem,
   value,
   valueColor,
   disabled,
@@ -136,7 +160,7 @@ export function ValueRow({
   const content = (
     <>
       {icon && <SettingsIconBadge icon={icon} disabled={disabled} />}
-      <RowTexts title={title} subtitle={subtitle} />
+      <RowTexts title={title} subtitle={subtitle} problem={problem} />
       {value !== undefined && <RowValue value={value} color={valueColor} />}
       {end}
       {onClick && <DirectionalChevron />}
@@ -189,6 +213,7 @@ export function SwitchRow({
   icon,
   title,
   subtitle,
+  problem,
   value,
   disabled,
   onChange,
@@ -200,7 +225,7 @@ export function SwitchRow({
       sx={{ ...rowStyle, cursor: disabled ? 'default' : 'pointer', opacity: disabled ? 0.5 : 1 }}
     >
       {icon && <SettingsIconBadge icon={icon} disabled={disabled} />}
-      <RowTexts title={title} subtitle={subtitle} id={id} />
+      <RowTexts title={title} subtitle={subtitle} problem={problem} id={id} />
       <Switch
         checked={value}
         disabled={disabled}

@@ -11,6 +11,17 @@ import { wait, waitFor } from './wait.ts'
  */
 export type CommandOutcome = 'accepted' | 'refused' | 'no answer' | 'sent' | 'not sent'
 
+/** A command line with its own wishes. */
+export interface CommandLine {
+  line: string
+  /** Waited after this line, for receivers that take a while over it. */
+  pauseMs?: number
+  /** How often it is sent until the receiver takes it; once unless given. */
+  tries?: number
+  /** Nothing behind this line is sent when it fails. */
+  isVital?: boolean
+}
+
 export interface CommandResult {
   line: string
   outcome: CommandOutcome
@@ -32,8 +43,6 @@ export interface CommandRunOptions {
   pauseMs?: number
   /** How long an answer may take. 0: the run goes on after the pause without it. */
   replyTimeoutMs?: number
-  /** Leaves out the lines behind one that failed. */
-  stopAtFailure?: boolean
   /** Cancels this run, also while it waits for its turn. */
   signal?: AbortSignal
   onProgress?(done: number, total: number): void
@@ -55,12 +64,15 @@ export function isCommandRunActive(): boolean {
  * Only a disconnect or its own signal ends it early. Never fails.
  */
 export async function runReceiverCommands(
-  lines: readonly string[],
+  commands: readonly (string | CommandLine)[],
   options: CommandRunOptions = {},
 ): Promise<CommandRun> {
+  const lines = commands.map(
+    (command): CommandLine => (typeof command === 'string' ? { line: command } : command),
+  )
   const session = receiverSession()
   const signal = options.signal ? AbortSignal.any([session, options.signal]) : session
-  const results = lines.map((line): CommandResult => ({ line, outcome: 'not sent' }))
+  const results = lines.map(({ line }): CommandResult => ({ line, outcome: 'not sent' }))
   let reason: Text | undefined
 
   const before = lastRun
@@ -69,7 +81,7 @@ export async function runReceiverCommands(
   runs++
   await waitFor(before, Number.POSITIVE_INFINITY, signal)
   try {
-    if (!signal.aborted) reason = await sendInOrder(results, options, signal)
+    if (!signal.aborted) reason = await sendInOrder(lines, results, options, signal)
   } catch (error) {
     engineDebugLog(`DeviceManager: command run failed: ${errorText(error)}`)
   } finally {
@@ -103,11 +115,12 @@ interface AwaitedReply {
 
 /** Answers why a line could not be sent, when its builder or encoder said so. */
 async function sendInOrder(
+  lines: CommandLine[],
   results: CommandResult[],
   options: CommandRunOptions,
   signal: AbortSignal,
 ): Promise<Text | undefined> {
-  const { pauseMs = PAUSE_MS, replyTimeoutMs = REPLY_TIMEOUT_MS } = options
+  const { replyTimeoutMs = REPLY_TIMEOUT_MS } = options
   // A late answer still reaches its line: earlier lines wait on while later ones are sent.
   const awaited = new Set<AwaitedReply>()
   const stopListening = receiverReplies.listen((reply) => {
@@ -122,7 +135,7 @@ async function sendInOrder(
   })
   let reason: Text | undefined
   try {
-    for (const [index, result] of results.entries()) {
+    const sendOnce = async (result: CommandResult, pauseMs: number): Promise<void> => {
       const matcher = activeDriver.value.replyMatcher(result.line)
       const entry = { result, matcher: matcher ?? (() => undefined), answered: Promise.withResolvers<void>() }
       // The answer can come while the line is still being written.
@@ -140,8 +153,15 @@ async function sendInOrder(
         await waitFor(entry.answered.promise, replyTimeoutMs - pauseMs, signal)
       }
       engineDebugLog(`DeviceManager: tx "${result.line}": ${result.outcome}`)
+    }
+    for (const [index, result] of results.entries()) {
+      const { pauseMs = options.pauseMs ?? PAUSE_MS, tries = 1, isVital } = lines[index]
+      for (let tried = 0; tried < tries && !succeeded(result) && !signal.aborted; tried++) {
+        result.outcome = 'not sent'
+        await sendOnce(result, pauseMs)
+      }
       options.onProgress?.(index + 1, results.length)
-      if (signal.aborted || (options.stopAtFailure && !succeeded(result))) break
+      if (signal.aborted || (isVital && !succeeded(result))) break
     }
   } finally {
     stopListening()

@@ -1,5 +1,5 @@
 import { noNegativeZero } from '../../app/numbers.ts'
-import { joinTexts, type TextPair, tr } from '../../app/texts.ts'
+import { joinTexts, type Text, type TextPair, tr } from '../../app/texts.ts'
 import type { RoverSetupSettings } from './driver.ts'
 
 /** Up to 3 decimals, without trailing zeros: 1.5, 2, 0.333. */
@@ -44,7 +44,7 @@ export const pointNameText = tr('Point name', 'نام نقطه')
 export const pointCodeText = tr('Code', 'کد')
 
 /** The same for one text, which the user knows by the given name. */
-export function fieldProblem(name: TextPair, text: string, separators: string): TextPair | undefined {
+export function fieldProblem(name: Text, text: string, separators: string): TextPair | undefined {
   const separator = [...text].find((character) => separators.includes(character))
   if (!separator) return undefined
   const reason = tr(': this receiver cannot take the character ', ': این گیرنده این نویسه را نمی‌پذیرد: ')

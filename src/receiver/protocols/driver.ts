@@ -25,6 +25,16 @@ export interface ReplyMatcher {
   silenceIsFine?: boolean
 }
 
+/** How to learn what the receiver holds of a setting. */
+export interface SettingReadBack {
+  /** The line that makes the receiver tell. */
+  question: string
+  /** The value that was sent, in the receiver's words. */
+  wanted: string
+  /** What the receiver last told; '' for nothing. */
+  held(): string
+}
+
 /** What the rover set-up page hands to the driver. */
 export interface RoverSetupSettings {
   cutoffDeg: number
@@ -106,6 +116,10 @@ export abstract class ReceiverDriver {
   abstract encodeCommand(line: string): EncodedCommand
   /** How the dialect answers this line; undefined where it does not answer. */
   replyMatcher(_line: string): ReplyMatcher | undefined {
+    return undefined
+  }
+  /** Undefined for lines that set no value, and where the dialect can't be asked. */
+  settingReadBack(_line: string): SettingReadBack | undefined {
     return undefined
   }
   /** Corrections as the receiver wants them; empty: nothing complete to send yet. */

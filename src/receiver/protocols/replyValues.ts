@@ -1,4 +1,4 @@
-import type { DriverHost } from './driver.ts'
+import type { DriverHost, SettingReadBack } from './driver.ts'
 
 /** Which live key a reply's value is published under, and in which form; undefined is not published. */
 export type PublishedKeys<Value> = Record<string, [liveKey: string, read: (value: Value) => unknown]>
@@ -33,5 +33,11 @@ export class ReplyValues {
 
   clear(): void {
     this.#values.clear()
+  }
+
+  /** For the dialects in which GET,KEY tells what SET,KEY,VALUE has set. */
+  readBack(line: string): SettingReadBack | undefined {
+    const [, key, wanted] = /^SET,([^,]+),(.*)$/.exec(line) ?? []
+    return key ? { question: `GET,${key}`, wanted, held: () => this.get(key) } : undefined
   }
 }

@@ -2,7 +2,7 @@ import { engineDebugLog } from '../../app/log.ts'
 import { showMessage } from '../../app/messages.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
-import { type CommandRunOptions, runReceiverCommands } from '../../receiver/link/commandRunner.ts'
+import { type CommandLine, runReceiverCommands } from '../../receiver/link/commandRunner.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
 import type { MarkerExchange } from '../measurementController.ts'
 import { isPpkMarkerReady } from '../surveyMode.ts'
@@ -46,7 +46,7 @@ async function startPpkMarker(name: string, code: string): Promise<boolean> {
   const start = driver.ppkMarkerStartCommand(name, currentAntennaHeight.value)
   if (!start) return false
   const prepare = driver.ppkMarkerPreCommand(name, code === 'None' ? '' : code)
-  const { ok, lines } = await runMarkerCommands(prepare ? [prepare, start] : [start], { stopAtFailure: true })
+  const { ok, lines } = await runMarkerCommands([prepare && { line: prepare, isVital: true }, start])
   const { outcome } = lines[lines.length - 1]
   if (outcome === 'no answer') {
     engineDebugLog('DeviceManager: PPK marker start unanswered after 0:00:03.000000 — treating as refused')
@@ -74,9 +74,9 @@ export async function resetPpkMarker(): Promise<void> {
   if (isPpkMarkerReady()) await runMarkerCommands([activeDriver.value.ppkMarkerCancelCommand()])
 }
 
-function runMarkerCommands(lines: (string | undefined)[], options: CommandRunOptions = {}) {
+function runMarkerCommands(lines: (string | CommandLine | undefined)[]) {
   return runReceiverCommands(
     lines.filter((line) => line !== undefined),
-    { replyTimeoutMs: ANSWER_MS, ...options },
+    { replyTimeoutMs: ANSWER_MS },
   )
 }

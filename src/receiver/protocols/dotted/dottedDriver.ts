@@ -14,6 +14,7 @@ import type {
   ReceiverOutputSettings,
   ReplyMatcher,
   RoverSetupSettings,
+  SettingReadBack,
 } from '../driver.ts'
 import { checkedFields, crc8Fields, integerField, parseFrequencyList, realField } from '../fields.ts'
 import { TextLineReceiverAdapter } from '../genericDriver.ts'
@@ -161,6 +162,10 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
 
   override replyMatcher(line: string): ReplyMatcher | undefined {
     return dottedReplyMatcher(line)
+  }
+
+  override settingReadBack(line: string): SettingReadBack | undefined {
+    return this.#values.readBack(line)
   }
 
   /** Corrections go in blocks of whole RTCM frames, each with its length and CRC. */

@@ -7,6 +7,7 @@ import type {
   EncodedCommand,
   ReplyMatcher,
   RoverSetupSettings,
+  SettingReadBack,
 } from '../driver.ts'
 import { checkedFields, crc8Fields, integerField, realField } from '../fields.ts'
 import { TextLineReceiverAdapter } from '../genericDriver.ts'
@@ -146,6 +147,10 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
 
   override replyMatcher(line: string): ReplyMatcher | undefined {
     return sicReplyMatcher(line)
+  }
+
+  override settingReadBack(line: string): SettingReadBack | undefined {
+    return this.#values.readBack(line)
   }
 
   override startupCommands(): string[] {

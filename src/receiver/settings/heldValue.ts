@@ -1,0 +1,21 @@
+import { numberFromText } from '../../app/numbers.ts'
+
+/**
+ * What the receiver holds is what was sent, as far as it tells: values between "|" or commas are compared one by one,
+ * numbers as numbers and to the digits that were told, words without case unless they are names or passwords.
+ * A receiver that tells less than was sent, or nothing, contradicts nothing.
+ */
+export function isHeldValue(wanted: string, held: string, isExact = false): boolean {
+  if (held === '' && wanted !== '') return true
+  if (isExact) return wanted === held
+  const parts = held.split(/[|,]/)
+  return wanted.split(/[|,]/).every((part, index) => parts[index] === undefined || isSame(part, parts[index]))
+}
+
+function isSame(wanted: string, held: string): boolean {
+  const [a, b] = [numberFromText(wanted), numberFromText(held)]
+  if (a === undefined || b === undefined) return wanted.trim().toUpperCase() === held.trim().toUpperCase()
+  const decimals = held.split('.')[1]?.trim().length ?? 0
+  // Three decimals are as fine as settings go; "460" is not 460.05.
+  return Math.abs(a - b) <= (decimals >= 3 ? 0.5 * 10 ** -decimals : 0) + 1e-12
+}

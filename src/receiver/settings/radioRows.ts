@@ -1,0 +1,107 @@
+import { showOptionPickerSheet, showRadioFrequencyDialog } from '../../app/dialogs.ts'
+import { joinTexts, tr } from '../../app/texts.ts'
+import { runReceiverCommands } from '../link/commandRunner.ts'
+import { liveValue } from '../link/liveData.ts'
+import { activeDriver } from '../link/receiver.ts'
+import type { FormControl, Row } from './settingsForm.ts'
+
+export interface RadioValues {
+  /** From 1. */
+  channel: number
+  freq: number
+  /** The user's own frequency, which lies in the last channel. */
+  userFreq: boolean
+  protocolCode: number
+}
+
+/** The channels in MHz: those that the receiver told, else the usual ones of its family. */
+export function radioFrequencyTable(): readonly number[] {
+  const table = liveValue('device_radio_freq_table')
+  return Array.isArray(table) && table.length > 0
+    ? table
+    : activeDriver.value.settingOptions().radioFrequenciesMhz
+}
+
+/** What the radio will be on: the channel's frequency, or the user's own. */
+export function radioFrequency({ channel, freq, userFreq }: RadioValues): number {
+  return userFreq ? freq : (radioFrequencyTable()[channel - 1] ?? freq)
+}
+
+export function radioProtocolLabel(code: number): string {
+  const { radioProtocols } = activeDriver.value.settingOptions()
+  return radioProtocols.find((option) => option.code === code)?.name ?? String(code)
+}
+
+/** Protocol of the receiver's list that a form begins with. */
+export function firstRadioProtocol(): number {
+  return activeDriver.value.settingOptions().radioProtocols[0]?.code ?? 3
+}
+
+/** The rows of a receiver's own radio. `tableQuestion` makes it tell its channels. */
+export function radioRows(
+  values: RadioValues,
+  control: FormControl<RadioValues>,
+  tableQuestion: string,
+): Row<RadioValues>[] {
+  const { channel, userFreq } = values
+  const table = radioFrequencyTable()
+  const frequency = radioFrequency(values)
+
+  async function enterOwnFrequency(): Promise<void> {
+    const { minFrequencyMhz, maxFrequencyMhz } = activeDriver.value.settingOptions()
+    const freq = await showRadioFrequencyDialog(frequency || undefined, minFrequencyMhz, maxFrequencyMhz)
+    if (freq !== undefined) control.change({ channel: table.length, freq, userFreq: true })
+  }
+
+  async function pickChannel(): Promise<void> {
+    const own = table.length
+    const chosen = await showOptionPickerSheet({
+      title: tr('Channel', 'کانال'),
+      current: userFreq ? own : channel,
+      options: table.map((mhz, index) => {
+        const number = index + 1
+        return number === own
+          ? {
+              value: number,
+              label: ownFrequencyText,
+              note: tr(`Channel ${own} - set your own frequency`, `کانال ${own} - فرکانس دلخواه`),
+            }
+          : { value: number, label: `\u2066${number}  ·  ${mhz.toFixed(3)} MHz\u2069` }
+      }),
+    })
+    if (chosen === own) await enterOwnFrequency()
+    else if (chosen !== undefined)
+      control.change({ channel: chosen, freq: table[chosen - 1], userFreq: false })
+  }
+
+  return [
+    {
+      kind: 'value',
+      title: tr('Read Channels', 'خواندن کانال‌ها'),
+      onTap: () => void runReceiverCommands([tableQuestion]),
+    },
+    {
+      kind: 'value',
+      key: 'channel',
+      title: tr('Channel', 'کانال'),
+      value: userFreq ? ownFrequencyText : String(channel),
+      onTap: () => void pickChannel(),
+    },
+    {
+      kind: 'value',
+      key: 'freq',
+      title: tr('Frequency (MHz)', 'فرکانس (مگاهرتز)'),
+      value: frequency.toFixed(3),
+      onTap: userFreq ? () => void enterOwnFrequency() : undefined,
+    },
+    {
+      kind: 'choice',
+      key: 'protocolCode',
+      title: tr('Protocol', 'پروتکل'),
+      choices: activeDriver.value.settingOptions().radioProtocols.map(({ code }) => code),
+      label: (code) => joinTexts(radioProtocolLabel(code)),
+    },
+  ]
+}
+
+const ownFrequencyText = tr('User-defined', 'تعریف کاربر')

@@ -1,0 +1,569 @@
+import { deployment } from '../../app/deployment.ts'
+import { fixedText } from '../../app/numbers.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
+import { hostProblem, mountpointProblem, portProblem } from '../../corrections/casterAddress.ts'
+import { deviceStateText, liveValue } from '../link/liveData.ts'
+import { normaliseWorkMode } from '../link/workMode.ts'
+import { integerField } from '../protocols/fields.ts'
+import type { AntennaRecord } from '../protocols/records.ts'
+import { confirmBasePlace, storedBasePlace } from '../settings/basePlace.ts'
+import { basePlaceSection } from '../settings/basePlaceSection.tsx'
+import { networkRows, networkTexts } from '../settings/networkRows.ts'
+import { firstRadioProtocol, radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
+import {
+  type EsuBaseProfile,
+  esuBaseConfigurations,
+  readReceiverNetwork,
+} from '../settings/savedConfigurations.ts'
+import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
+import { buildDefaultConfigName, shareBaseMountPoint } from '../settings/sharedBase.ts'
+import { inFlag, inInteger, inOptionalReal, inReal, inText, storedValues } from '../settings/storedValues.ts'
+import {
+  type BaseLink,
+  baseCaster,
+  baseLinkCode,
+  baseLinkCodes,
+  baseLinkOf,
+  correctionFormats,
+  type DottedBaseValues,
+  dottedBaseCommands,
+} from './baseCommands.ts'
+import { dottedValue, receiverSimNotice } from './dottedReceiver.ts'
+import {
+  asIs,
+  baudRow,
+  commonFields,
+  cutoffRow,
+  datalinkTexts,
+  frequencyTableQuestion,
+  ownFrequencyProblem,
+  rawDataRows,
+  reportedFrequencyTable,
+} from './dottedRows.ts'
+
+export const baseLinkTexts: Record<BaseLink, Text> = {
+  orvaneCors: tr('ORVANE Internet CORS', 'بیس اینترنتی ORVANE'),
+  ...datalinkTexts,
+  bluetooth: tr('Bluetooth', 'بلوتوث'),
+  wifi: tr('WIFI', 'وای‌فای'),
+}
+
+export function baseLinkText(link: string): Text {
+  return baseLinkTexts[link as BaseLink] ?? link
+}
+
+/** The maker's caster can be chosen only where the installation knows its address. */
+export const noMakersCasterText = tr(
+  'Its address is not known to this installation',
+  'نشانی آن در این نصب تعریف نشده است',
+)
+export const knowsMakersCaster = (): boolean => deployment.builtinCasters.orvaneCorsHost !== ''
+
+const stored = storedValues({
+  ...commonFields,
+  baseId: inText('esu_base_id', ''),
+  startup: inText<'single' | 'coords'>('esu_base_startup_mode', 'single', ['single', 'coords']),
+  diffMode: inText('esu_base_diff_mode', 'RTCM3 MSM', Object.keys(correctionFormats)),
+  pdop: inReal('esu_base_pdop', 3.5),
+  delay: inInteger('esu_base_delay_start', 60),
+  baseStartup: inFlag('esu_base_startup_enable'),
+  power: inText('esu_base_radio_power', 'Low', ['Low', 'Middle', 'High']),
+  lat: inOptionalReal('esu_base_lat'),
+  lon: inOptionalReal('esu_base_lon'),
+  alt: inOptionalReal('esu_base_alt'),
+  antennaH: inOptionalReal('esu_base_antenna_h'),
+  host: inText('esu_base_cors_host', ''),
+  port: inText('esu_base_cors_port', '2101'),
+  mountpoint: inText('esu_base_cors_mountpoint', ''),
+  pass: inText('esu_base_cors_pass', ''),
+  netMode: inText<'WIFI' | 'GPRS'>('esu_base_net_mode', 'GPRS', ['WIFI', 'GPRS']),
+  wifiSsid: inText('esu_base_wifi_ssid', ''),
+  wifiPass: inText('esu_base_wifi_pass', ''),
+})
+const protocolField = storedValues({ protocolCode: inInteger('rover_radio_protocol_code', -1) })
+
+function readBaseValues(): DottedBaseValues {
+  const values = stored.read()
+  const { protocolCode } = protocolField.read()
+  const { lat = 0, lon = 0, alt = 0 } = values
+  return {
+    link: 'internalRadio',
+    ...values,
+    protocolCode: protocolCode < 0 ? firstRadioProtocol() : protocolCode,
+    ...storedBasePlace(lat, lon, alt),
+    ...reportedCaster(),
+    ...reportedNetwork(),
+    serial: deviceStateText('device_serial').trim(),
+    reportedTable: reportedFrequencyTable(),
+  }
+}
+
+/** The caster that the receiver has; the maker's own is none that the user may see or keep. */
+function reportedCaster(): Partial<DottedBaseValues> {
+  const host = dottedValue('NETWORK.ADDR').trim()
+  if (host === '' || host === deployment.builtinCasters.orvaneCorsHost) return {}
+  const login = dottedValue('NETWORK.MOUNTPOINTUSERPASS')
+  const bar = login.indexOf('|')
+  return {
+    host,
+    port: dottedValue('NETWORK.PORT').trim() || '2101',
+    mountpoint: dottedValue('NETWORK.MOUNTPOINT_BASE').trim(),
+    pass: bar < 0 ? '' : login.slice(bar + 1),
+  }
+}
+
+/** Network and Wi-Fi as the receiver told them. */
+export function reportedNetwork(): Partial<Pick<DottedBaseValues, 'netMode' | 'wifiSsid' | 'wifiPass'>> {
+  const network = dottedValue('DEVICE.CUR_NETWORK')
+  if (network === '') return {}
+  return {
+    netMode: readReceiverNetwork(network),
+    wifiSsid: dottedValue('DEVICE.WIFI.SSID'),
+    wifiPass: dottedValue('DEVICE.WIFI.PASS'),
+  }
+}
+
+export const networkQuestions = [
+  'GET,DEVICE.CUR_NETWORK',
+  'GET,DEVICE.WIFI.SSID',
+  'GET,DEVICE.WIFI.PASS',
+  'GET,NETWORK.STATUS',
+]
+
+const usesCaster = ({ link }: { link: string }) => baseLinkCode(link) === 'NETWORK'
+
+/** The Wi-Fi that the receiver knows beats the one that was saved. */
+export function withReceiverWifi<V extends { netMode: string; wifiSsid: string; wifiPass: string }>(
+  values: V,
+): V {
+  const wifiSsid = dottedValue('DEVICE.WIFI.SSID').trim()
+  if (values.netMode !== 'WIFI' || wifiSsid === '') return values
+  return { ...values, wifiSsid, wifiPass: dottedValue('DEVICE.WIFI.PASS').trim() }
+}
+
+export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
+  family: 'dotted',
+  sends: 'all',
+  closesWhenDone: true,
+  title: ({ link }) => baseLinkText(link),
+  questions: (values) => [
+    ...(usesCaster(values) ? networkQuestions : []),
+    ...(values.link === 'internalRadio' ? [frequencyTableQuestion] : []),
+  ],
+  read: readBaseValues,
+  sections: baseSections,
+  check: baseProblem,
+  confirm: async (values) => values.startup !== 'coords' || confirmBasePlace(values),
+  commands: dottedBaseCommands,
+  vitalText: tr('The base was not started', 'بیس شروع نشد'),
+  doneText: baseDoneText,
+  async remember(values) {
+    await stored.write(values)
+    await protocolField.write(values)
+  },
+  configurations: {
+    store: esuBaseConfigurations,
+    defaultName: ({ link }) =>
+      buildDefaultConfigName('Base', link === 'orvaneCors' ? 'ORVANE CORS' : nameOf(baseLinkText(link))),
+    toRecord(values, { id, name, createdAt }) {
+      const { link, netMode, wifiSsid, wifiPass } = values
+      const caster = usesCaster(values)
+        ? baseCaster(values)
+        : { host: '', port: '', mountpoint: '', pass: '' }
+      const viaWifi = usesCaster(values) && netMode === 'WIFI'
+      return {
+        id,
+        name,
+        datalink: baseLinkCode(link),
+        orvCors: link === 'orvaneCors',
+        baseId: values.baseId,
+        startupMode: values.startup,
+        lat: values.lat ?? 0,
+        lon: values.lon ?? 0,
+        alt: values.alt ?? 0,
+        antennaH: values.antennaH ?? 0,
+        diffMode: values.diffMode,
+        cutoff: values.cutoff,
+        pdop: values.pdop,
+        delay: values.delay,
+        baseStartup: values.baseStartup,
+        recordRaw: values.recordRaw,
+        host: caster.host,
+        port: caster.port,
+        user: caster.mountpoint,
+        pass: link === 'orvaneCors' ? '' : caster.pass,
+        mountpoint: caster.mountpoint,
+        netMode,
+        wifiSsid: viaWifi ? wifiSsid : '',
+        wifiPass: viaWifi ? wifiPass : '',
+        channel: values.channel,
+        freq: radioFrequency(values),
+        userFreq: values.userFreq,
+        protocolCode: values.protocolCode,
+        protocolLabel: radioProtocolLabel(values.protocolCode),
+        power: values.power,
+        baud: values.baud,
+        createdAt,
+      }
+    },
+    fromRecord(record) {
+      const link = baseLinkOf(record.datalink, record.orvCors)
+      const { host, port, mountpoint, pass, wifiSsid, wifiPass } = record
+      const startup = record.startupMode === 'coords' ? 'coords' : 'single'
+      return {
+        link,
+        startup,
+        baseId: record.baseId,
+        ...storedBasePlace(record.lat, record.lon, record.alt),
+        antennaH: startup === 'coords' ? record.antennaH : undefined,
+        diffMode: record.diffMode,
+        cutoff: record.cutoff,
+        pdop: record.pdop,
+        delay: record.delay,
+        baseStartup: record.baseStartup,
+        recordRaw: record.recordRaw,
+        netMode: record.netMode,
+        channel: record.channel,
+        freq: record.freq,
+        userFreq: record.userFreq,
+        protocolCode: record.protocolCode,
+        power: record.power,
+        baud: record.baud,
+        ...(link === 'deviceInternet' ? { host, port, mountpoint, pass } : {}),
+        ...(wifiSsid === '' ? {} : { wifiSsid, wifiPass }),
+      }
+    },
+    summary: baseSummary,
+    correct: withReceiverWifi,
+  },
+}
+
+/** Names of configurations are English in both languages. */
+export function nameOf(text: Text): string {
+  return typeof text === 'string' ? text : text.en
+}
+
+function baseDoneText(values: DottedBaseValues): Text {
+  const status = integerField(dottedValue('DEVICE.RTK.STATUS'))
+  const started =
+    status === 602
+      ? tr('The base is running', 'بیس در حال کار است')
+      : tr(
+          `Settings applied. The base starts after its delay of ${values.delay} s.`,
+          `تنظیمات اعمال شد. بیس پس از ${values.delay} ثانیه تأخیر شروع می‌شود.`,
+        )
+  const network = usesCaster(values) && values.netMode === 'WIFI' ? values.wifiSsid : ''
+  return network === '' ? started : joinTexts(started, tr(' Wi-Fi: ', ' وای‌فای: '), network)
+}
+
+function baseProblem(values: DottedBaseValues): RowProblem | undefined {
+  const { link, serial } = values
+  if (link === 'orvaneCors') {
+    if (!knowsMakersCaster()) return { row: 'link', text: noMakersCasterText }
+    if (serial === '') {
+      return {
+        row: 'link',
+        text: tr(
+          'Waiting for the receiver serial — connect the receiver first.',
+          'در انتظار شماره سریال گیرنده — ابتدا گیرنده را متصل کنید.',
+        ),
+      }
+    }
+  }
+  if (link === 'deviceInternet' && baseCaster(values).mountpoint === '') {
+    return { row: 'mountpoint', text: tr('Enter a mount point', 'مانت‌پوینت را وارد کنید') }
+  }
+  return link === 'internalRadio' ? ownFrequencyProblem(values) : undefined
+}
+
+function baseSections(
+  values: DottedBaseValues,
+  control: FormControl<DottedBaseValues>,
+): (Section<DottedBaseValues> | false)[] {
+  return [
+    {
+      rows: [
+        { kind: 'value', key: 'mode', title: tr('Work mode', 'حالت کاری'), value: tr('Base', 'بیس') },
+        { kind: 'text', key: 'baseId', title: tr('Base ID', 'شناسه بیس') },
+        {
+          kind: 'choice',
+          key: 'startup',
+          title: tr('Start up mode', 'روش شروع'),
+          choices: ['single', 'coords'],
+          label: (startup) => startupTexts[startup],
+        },
+        {
+          kind: 'choice',
+          key: 'diffMode',
+          title: tr('Diff mode', 'قالب تصحیحات'),
+          choices: Object.keys(correctionFormats),
+          label: asIs,
+        },
+        cutoffRow,
+        {
+          kind: 'choice',
+          key: 'pdop',
+          title: tr('PDOP limit', 'حد PDOP'),
+          choices: [2, 2.5, 3, 3.5, 4, 6],
+          label: (limit) => limit.toFixed(1),
+        },
+        {
+          kind: 'choice',
+          key: 'delay',
+          title: tr('Delay Start (s)', 'تأخیر شروع (ثانیه)'),
+          choices: [0, 5, 10, 30, 60, 120, 300],
+          label: String,
+        },
+        {
+          kind: 'switch',
+          key: 'baseStartup',
+          title: tr('Base startup', 'شروع خودکار بیس'),
+          subtitle: tr(
+            'Starts as a base whenever it is switched on',
+            'با هر روشن شدن، به‌عنوان بیس شروع می‌کند',
+          ),
+        },
+        ...rawDataRows(values),
+      ],
+    },
+    values.startup === 'coords' && placeSection(values, control),
+    {
+      title: tr('Data link', 'لینک داده'),
+      rows: [
+        {
+          kind: 'choice',
+          key: 'link',
+          title: tr('Data link', 'لینک داده'),
+          choices: Object.keys(baseLinkCodes).filter((link) => link !== 'orvaneCors' || knowsMakersCaster()),
+          label: baseLinkText,
+        },
+      ],
+    },
+    ...linkSections(values, control),
+  ]
+}
+
+const startupTexts = {
+  single: tr('Single Point', 'تک‌نقطه‌ای'),
+  coords: tr('Input Base Coordinates', 'ورود مختصات بیس'),
+}
+
+function placeSection(
+  values: DottedBaseValues,
+  control: FormControl<DottedBaseValues>,
+): Section<DottedBaseValues> {
+  const { alt, antennaH } = values
+  const antenna = liveValue('device_antenna_mm') as AntennaRecord | ''
+  const offsetMm = antenna && (antenna.lowerOffsetMm + antenna.upperOffsetMm).toFixed(1)
+  return basePlaceSection(
+    values,
+    control,
+    [
+      {
+        kind: 'number',
+        key: 'antennaH',
+        title: tr('Antenna height', 'ارتفاع آنتن'),
+        subtitle: joinTexts(
+          tr('From the point to the phase centre of the antenna', 'از نقطه تا مرکز فاز آنتن'),
+          offsetMm === ''
+            ? ''
+            : tr(
+                `, which lies ${offsetMm} mm above the bottom of this receiver`,
+                ` که \u2066${offsetMm} mm\u2069 بالاتر از کف این گیرنده است`,
+              ),
+        ),
+        decimals: 4,
+        unit: 'm',
+        min: 0,
+        max: 100,
+        required: tr('Enter the antenna height', 'ارتفاع آنتن را وارد کنید'),
+      },
+    ],
+    alt === undefined || antennaH === undefined
+      ? undefined
+      : tr(
+          `The base sends ${fixedText(alt + antennaH, 4)} m as the height of its antenna.`,
+          `بیس مقدار \u2066${fixedText(alt + antennaH, 4)} m\u2069 را به‌عنوان ارتفاع آنتن خود می‌فرستد.`,
+        ),
+  )
+}
+
+function linkSections(
+  values: DottedBaseValues,
+  control: FormControl<DottedBaseValues>,
+): (Section<DottedBaseValues> | false)[] {
+  const { link, serial, mountpoint } = values
+  const network: Section<DottedBaseValues> = {
+    title: tr('Network', 'شبکه'),
+    notice: values.netMode === 'GPRS' ? receiverSimNotice(simAdvice) : undefined,
+    rows: networkRows(values),
+  }
+  switch (link) {
+    case 'wifi':
+      return [
+        {
+          notice: {
+            text: tr(
+              'The base broadcasts its corrections over WIFI.',
+              'بیس تصحیحات خود را از طریق وای‌فای پخش می‌کند.',
+            ),
+          },
+        },
+      ]
+    case 'bluetooth':
+      return [
+        {
+          notice: {
+            text: tr(
+              'The base outputs its corrections over the Bluetooth link to a connected device.',
+              'بیس تصحیحات خود را از طریق بلوتوث به دستگاه متصل می‌فرستد.',
+            ),
+          },
+        },
+      ]
+    case 'internalRadio':
+      return [
+        {
+          title: datalinkTexts.internalRadio,
+          rows: [
+            ...radioRows(values, control, frequencyTableQuestion),
+            {
+              kind: 'choice',
+              key: 'power',
+              title: tr('Power', 'توان'),
+              choices: ['Low', 'Middle', 'High'],
+              label: (power) => powerTexts[power] ?? power,
+            },
+          ],
+          note: tr(
+            'Note: at Low power (500 mW & below) the RTK range is reduced.',
+            'توجه: در توان کم (۵۰۰ میلی‌وات و کمتر) برد RTK کاهش می‌یابد.',
+          ),
+        },
+      ]
+    case 'externalRadio':
+      return [{ rows: [baudRow] }]
+    case 'deviceInternet':
+      return [
+        {
+          title: tr('CORS Settings', 'تنظیمات CORS'),
+          rows: [
+            {
+              kind: 'text',
+              key: 'host',
+              title: tr('Host', 'هاست'),
+              keyboard: 'url',
+              required: casterMissing,
+              check: hostProblem,
+            },
+            {
+              kind: 'text',
+              key: 'port',
+              title: tr('Port', 'پورت'),
+              keyboard: 'numeric',
+              required: casterMissing,
+              check: portProblem,
+            },
+            {
+              kind: 'text',
+              key: 'mountpoint',
+              title: tr('Mount point', 'مانت‌پوینت'),
+              subtitle:
+                mountpoint.trim() === '' && serial !== ''
+                  ? tr(
+                      `Defaults to the receiver serial number ${serial}`,
+                      `پیش‌فرض: شماره سریال گیرنده \u2066${serial}\u2069`,
+                    )
+                  : undefined,
+              separators: '|',
+              check: mountpointProblem,
+            },
+            {
+              kind: 'text',
+              key: 'pass',
+              title: tr('Password', 'رمز عبور'),
+              isPassword: true,
+              separators: '|',
+            },
+          ],
+        },
+        network,
+      ]
+    case 'orvaneCors': {
+      const isOnAir = normaliseWorkMode(deviceStateText('device_work_mode')) === 'BASE' && serial !== ''
+      return [
+        isOnAir && {
+          rows: [
+            {
+              kind: 'value',
+              key: 'mountpoint',
+              title: tr('Mount point', 'مانت‌پوینت'),
+              subtitle: tr('Share this with the rover user.', 'این را در اختیار کاربر روور بگذارید.'),
+              value: serial,
+              onTap: () => void shareBaseMountPoint(serial),
+            },
+          ],
+        },
+        network,
+        { notice: { text: isOnAir ? publishesText : publishesLaterText } },
+      ]
+    }
+    default:
+      return []
+  }
+}
+
+const powerTexts: Record<string, Text> = {
+  Low: tr('Low', 'کم'),
+  Middle: tr('Middle', 'متوسط'),
+  High: tr('High', 'زیاد'),
+}
+const casterMissing = tr(
+  'Set the CORS server (host and port) first.',
+  'ابتدا سرور CORS (هاست و پورت) را تنظیم کنید.',
+)
+const simAdvice = tr(
+  "Check the SIM card in the receiver's slot, or switch this row to WIFI Client.",
+  'سیم‌کارت داخل شیار گیرنده را بررسی کنید، یا این گزینه را به «اتصال به وای‌فای» تغییر دهید.',
+)
+const publishesText = tr(
+  'Server, port and login are built in. This base publishes under its serial number; a rover subscribes to that same number as its mount point.',
+  'سرور، پورت و اطلاعات ورود از پیش تعریف شده است. این بیس با شماره سریال خود منتشر می‌کند و روور همان شماره را به‌عنوان مانت‌پوینت وارد می‌کند.',
+)
+const publishesLaterText = tr(
+  'Server, port and login are built in — there is nothing to fill in. Tap Apply to start the base; the mount point to share appears here once it is on air.',
+  'سرور، پورت و اطلاعات ورود از پیش تعریف شده است و چیزی برای پر کردن نیست. برای شروع بیس «اعمال» را بزنید؛ پس از شروع، مانت‌پوینت همین‌جا نشان داده می‌شود.',
+)
+
+function baseSummary(record: EsuBaseProfile): [Text, Text][] {
+  const { datalink, orvCors, netMode, freq } = record
+  const link = baseLinkOf(datalink, orvCors)
+  const rows: [Text, Text][] = [
+    [tr('Work mode', 'حالت کاری'), tr('Base', 'بیس')],
+    [tr('Data link', 'لینک داده'), baseLinkText(link)],
+    [tr('Diff mode', 'قالب تصحیحات'), record.diffMode],
+    [tr('Start up', 'شروع'), startupTexts[record.startupMode === 'coords' ? 'coords' : 'single']],
+  ]
+  if (link === 'orvaneCors') rows.push([tr('Mount point', 'مانت‌پوینت'), record.mountpoint])
+  if (link === 'deviceInternet') {
+    rows.push(
+      ['IP', record.host],
+      [tr('Port', 'پورت'), record.port],
+      [tr('Base AP', 'نقطه دسترسی'), record.mountpoint],
+    )
+  }
+  if (baseLinkCode(link) === 'NETWORK') {
+    rows.push([tr('Network', 'شبکه'), networkTexts[netMode]])
+    if (netMode === 'WIFI') rows.push([tr('WIFI SSID', 'نام وای‌فای'), record.wifiSsid])
+  }
+  if (link === 'internalRadio') {
+    rows.push(
+      [tr('Channel', 'کانال'), String(record.channel)],
+      [tr('Frequency', 'فرکانس'), freq === 0 ? '' : freq.toFixed(3)],
+      [tr('Protocol', 'پروتکل'), record.protocolLabel],
+      [tr('Power', 'توان'), powerTexts[record.power] ?? record.power],
+    )
+  }
+  if (link === 'externalRadio') rows.push([tr('Baud Rate', 'نرخ باود'), String(record.baud)])
+  return rows
+}
