@@ -17,7 +17,7 @@ import { useDriverState } from '../status/useDriverState.tsx'
 import { type BaseLink, baseLinkCodes, baseLinkOf } from './baseCommands.ts'
 import { baseLinkText, dottedBaseForm, knowsMakersCaster, noMakersCasterText } from './baseForm.tsx'
 import { dottedValue } from './dottedReceiver.ts'
-import { reportedRadioRows } from './dottedRows.ts'
+import { reportedRadioRows, workModeText } from './dottedRows.ts'
 
 const tiles = {
   orvaneCors: {
@@ -58,9 +58,10 @@ const tiles = {
 
 /** What the receiver tells of itself as a base. */
 function readBaseState() {
-  const isBase = normaliseWorkMode(dottedValue('DEVICE.SYS_MODE')) === 'BASE'
+  const mode = dottedValue('DEVICE.SYS_MODE')
   return {
-    isBase,
+    isBase: normaliseWorkMode(mode) === 'BASE',
+    mode: workModeText(mode),
     datalink: dottedValue('DEVICE.CUR_DATALINK').trim(),
     status: integerField(dottedValue('DEVICE.RTK.STATUS')),
     mountpoint: dottedValue('NETWORK.MOUNTPOINT_BASE'),
@@ -89,7 +90,7 @@ export default function EsuBaseScreen() {
       state={
         <SummaryCard
           title={isOwn ? current.name : isBase ? tr('Custom', 'سفارشی') : tr('none', 'هیچ')}
-          rows={isBase ? baseRows(state, link) : [[tr('Base', 'بیس'), notBaseText]]}
+          rows={isBase ? baseRows(state, link) : [[tr('Work mode', 'حالت کاری'), state.mode]]}
           onClick={isBase && link !== undefined && link in baseLinkCodes ? () => open(link) : undefined}
         />
       }
@@ -104,8 +105,6 @@ export default function EsuBaseScreen() {
     />
   )
 }
-
-const notBaseText = tr('The receiver is not a base', 'گیرنده در حالت بیس نیست')
 
 function baseRows(state: ReturnType<typeof readBaseState>, link: string | undefined): [Text, Text][] {
   const { status, mountpoint, network, wifi, radio } = state

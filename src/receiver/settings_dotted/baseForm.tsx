@@ -328,7 +328,6 @@ function baseSections(
     },
     values.startup === 'coords' && placeSection(values, control),
     {
-      title: tr('Data link', 'لینک داده'),
       rows: [
         {
           kind: 'choice',

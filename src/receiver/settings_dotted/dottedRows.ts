@@ -1,4 +1,5 @@
 import { type Text, tr } from '../../app/texts.ts'
+import { normaliseWorkMode } from '../link/workMode.ts'
 import { receiverReplyStatusText } from '../protocols/dotted/replyCodes.ts'
 import { integerField, parseFrequencyList } from '../protocols/fields.ts'
 import { capitalizeWord } from '../protocols/texts/deviceInfo.ts'
@@ -100,6 +101,17 @@ export function ownFrequencyProblem({ userFreq }: RadioValues): RowProblem | und
       'گیرنده هنوز کانال‌های خود را اعلام نکرده است: «خواندن کانال‌ها» را بزنید',
     ),
   }
+}
+
+export function workModeText(mode: string): Text {
+  const known = normaliseWorkMode(mode)
+  return known === '' ? capitalizeWord(mode.trim()) : workModeTexts[known]
+}
+
+const workModeTexts = {
+  ROVER: tr('Rover', 'روور'),
+  BASE: tr('Base', 'بیس'),
+  STATIC: tr('Static', 'استاتیک'),
 }
 
 /** What the receiver tells of its own radio. */
