@@ -2,6 +2,8 @@ import type { ScreenProps } from './app/navigation.ts'
 import type { Text } from './app/texts.ts'
 import type { SaveRequest } from './cogo/SaveCalculatedPointScreen.tsx'
 import type { CogoToolName } from './cogo/tools.ts'
+import type { CoordinateSystemPage } from './coordinate_systems/editor/CoordinateSystemPageScreen.tsx'
+import type { Draft } from './coordinate_systems/editor/editorRows.tsx'
 import type { NtripCasterEntry } from './corrections/ntripProfiles.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
@@ -60,6 +62,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   ntripProfiles: ScreenProps
   ntripProfileEditor: ScreenProps<{ profile?: NtripCasterEntry }, boolean>
   tcpServers: ScreenProps
+  coordinateSystemEditor: ScreenProps
+  coordinateSystemPage: ScreenProps<{ page: CoordinateSystemPage; draft: Draft }>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
@@ -127,6 +131,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   ntripProfiles: () => import('./corrections/screens/NtripProfilesScreen.tsx'),
   ntripProfileEditor: () => import('./corrections/screens/NtripProfileEditorScreen.tsx'),
   tcpServers: () => import('./corrections/screens/TcpServersScreen.tsx'),
+  coordinateSystemEditor: () => import('./coordinate_systems/editor/CoordinateSystemEditorScreen.tsx'),
+  coordinateSystemPage: () => import('./coordinate_systems/editor/CoordinateSystemPageScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),

@@ -87,6 +87,8 @@ export function showRadioFrequencyDialog(
 export interface DmsQuestion {
   title: Text
   valueDeg?: number
+  /** The angle lies between minus so much and so much, a latitude within 90 degrees. */
+  limitDeg?: number
 }
 
 /** Asks for an angle in the packed form d.mmssssss; answers decimal degrees. */

@@ -1,6 +1,7 @@
 import type { EngineProblem } from '../../engine/api.ts'
 import type { StoredSetting } from '../../engine/settings.ts'
 import { callEngine } from '../platform/engine.ts'
+import { failureReason } from './failureReason.ts'
 import { engineDebugLog, errorText } from './log.ts'
 import { Notifier, ValueHolder } from './valueHolder.ts'
 
@@ -20,6 +21,13 @@ const stored = new Map<string, StoredSetting>()
 const keyListeners = new Map<string, Notifier>()
 /** Keys whose newest value is not on the disk yet: they are written again with the next change. */
 const unsaved = new Set<string>()
+
+let lastFailure: unknown
+
+/** Why the last write was refused, as the end of a sentence on screen. */
+export function settingsFailureReason(): string {
+  return failureReason(lastFailure)
+}
 
 /** Told after every change of any key. */
 const settingsNotifier = new Notifier()
@@ -104,6 +112,7 @@ async function writeSettings(changes: [string, StoredSetting | undefined][]): Pr
     for (const [key, value] of batch) if ((stored.get(key) ?? null) === value) unsaved.delete(key)
   } catch (error) {
     saved = false
+    lastFailure = error
     engineDebugLog(`SettingsStore: write failed: ${errorText(error)}`)
   }
   unsavedSettings.value = saved ? 0 : unsaved.size

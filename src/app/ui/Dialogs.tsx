@@ -25,7 +25,7 @@ import type {
   TextQuestion,
 } from '../dialogs.ts'
 import { numberFromText, shortestNumberText, typedNumberProblem } from '../numbers.ts'
-import { type Text, tr } from '../texts.ts'
+import { ltrText, type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
 import { useLayerTitleId } from './layerContext.tsx'
 import { LtrField, SignKey } from './NumberField.tsx'
@@ -313,16 +313,25 @@ const DMS_HELP = tr(
   'd.mmssssss  (مثال: \u206635.4431 = 35°44\'31"\u2069)',
 )
 
-function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
+function DmsDialog({ title, valueDeg, limitDeg, close }: DmsQuestion & { close: Close }) {
   const t = useText()
   const field = useSelectedField()
   const [text, setText] = useState(valueDeg === undefined ? '' : formatPackedDms(valueDeg))
   const value = parsePackedDmsText(text)
+  const problem =
+    value === undefined
+      ? tr('Not a valid angle', 'زاویه معتبر نیست')
+      : limitDeg !== undefined && Math.abs(value) > limitDeg
+        ? tr(
+            `Must be between -${limitDeg}° and ${limitDeg}°`,
+            `باید بین ${ltrText(`-${limitDeg}°`)} و ${ltrText(`${limitDeg}°`)} باشد`,
+          )
+        : undefined
   return (
     <DialogFrame
       title={title}
-      onSubmit={() => value !== undefined && close(value)}
-      buttons={<DialogButtons close={close} disabled={value === undefined} />}
+      onSubmit={() => !problem && close(value)}
+      buttons={<DialogButtons close={close} disabled={problem !== undefined} />}
     >
       <LtrField
         inputRef={field}
@@ -334,13 +343,12 @@ function DmsDialog({ title, valueDeg, close }: DmsQuestion & { close: Close }) {
           htmlInput: { 'aria-label': t(title), dir: 'ltr', inputMode: 'decimal', autoComplete: 'off' },
         }}
       />
-      {value === undefined ? (
-        <Typography color="error">{t(tr('Not a valid angle', 'زاویه معتبر نیست'))}</Typography>
-      ) : (
+      {value !== undefined && (
         <Typography dir="ltr" sx={{ fontWeight: 600 }}>
           {formatDegreesDmsWithHemisphere(value, '', '-')}
         </Typography>
       )}
+      {problem && <Typography color="error">{t(problem)}</Typography>}
     </DialogFrame>
   )
 }

@@ -154,12 +154,20 @@ export function ValueRow({
   value,
   valueColor,
   disabled,
+  isOff,
   onClick,
   end,
-}: RowProps & { value?: Text; valueColor?: ValueColor; onClick?: () => void; end?: ReactNode }) {
+}: RowProps & {
+  value?: Text
+  valueColor?: ValueColor
+  /** What the row leads to is switched off: its icon is pale. */
+  isOff?: boolean
+  onClick?: () => void
+  end?: ReactNode
+}) {
   const content = (
     <>
-      {icon && <SettingsIconBadge icon={icon} disabled={disabled} />}
+      {icon && <SettingsIconBadge icon={icon} disabled={disabled || isOff} />}
       <RowTexts title={title} subtitle={subtitle} problem={problem} />
       {value !== undefined && <RowValue value={value} color={valueColor} />}
       {end}
