@@ -11,6 +11,7 @@ import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/c
 import type { SurveyPointListEntry } from './project/pointStore.ts'
 import type { ProjectRecord } from './project/projectList.ts'
 import type { EsuBaseProfile } from './receiver/settings/savedConfigurations.ts'
+import type { CurveDefinition } from './stakeout/curves/curveDefinition.ts'
 import type { StakeoutLine } from './stakeout/guidance.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
@@ -64,6 +65,10 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   tcpServers: ScreenProps
   coordinateSystemEditor: ScreenProps
   coordinateSystemPage: ScreenProps<{ page: CoordinateSystemPage; draft: Draft }>
+  curveLibrary: ScreenProps
+  curveEditor: ScreenProps<{ curve?: CurveDefinition }>
+  curveStakeSettings: ScreenProps
+  curveStakeout: ScreenProps<{ curve: CurveDefinition }>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
@@ -133,6 +138,10 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   tcpServers: () => import('./corrections/screens/TcpServersScreen.tsx'),
   coordinateSystemEditor: () => import('./coordinate_systems/editor/CoordinateSystemEditorScreen.tsx'),
   coordinateSystemPage: () => import('./coordinate_systems/editor/CoordinateSystemPageScreen.tsx'),
+  curveLibrary: () => import('./stakeout/curves/CurveLibraryScreen.tsx'),
+  curveEditor: () => import('./stakeout/curves/CurveEditorScreen.tsx'),
+  curveStakeSettings: () => import('./stakeout/curves/CurveStakeSettingsScreen.tsx'),
+  curveStakeout: () => import('./stakeout/curves/CurveStakeoutScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),

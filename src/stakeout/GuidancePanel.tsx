@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box'
 import { useRef } from 'react'
-import { type Text, tr } from '../app/texts.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { useClock, useText, useValue } from '../app/ui/hooks.tsx'
 import { colors } from '../app/ui/theme.tsx'
 import { initialBearingDegrees } from '../geodesy/distance.ts'
@@ -10,6 +10,7 @@ import { receiverObstacle } from '../survey/receiverObstacle.ts'
 import { StakeoutDirectionDial } from './DirectionDial.tsx'
 import type { Guidance } from './guidance.ts'
 import type { GuidanceRun, GuidanceState } from './guidanceRun.ts'
+import { heightReferenceNames, heightState, heightStateTexts, siteHeightReference } from './heights.ts'
 import { stakeoutPreferences } from './stakeoutPreferences.ts'
 
 export interface StakeValue {
@@ -24,6 +25,20 @@ export interface GuidanceTexts {
   /** Under it. */
   hint: (guidance: Guidance, isReached: boolean) => Text
   values: (guidance: Guidance) => StakeValue[]
+}
+
+/** How much, whichever way: the label says which. */
+export const metresText = (value: number) => `${Math.abs(value).toFixed(3)} m`
+
+/** Names what the heights are counted from: nobody told it of a typed or imported one. */
+export function cutFillValue(cutM: number | undefined): StakeValue {
+  if (cutM === undefined) return { label: tr('Fill / Cut', 'خاک‌ریزی / خاک‌برداری'), value: '—' }
+  const label = joinTexts(
+    heightStateTexts[heightState(cutM)],
+    ' · ',
+    heightReferenceNames[siteHeightReference()],
+  )
+  return { label, value: metresText(cutM) }
 }
 
 const DIAL_PX = 96

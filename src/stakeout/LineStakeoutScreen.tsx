@@ -9,16 +9,14 @@ import { computeLatLngBounds, type LatLonBounds } from '../map/geoJson.ts'
 import type { SurveyMap } from '../map/surveyMap.ts'
 import { surveyPointList } from '../project/pointStore.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
-import type { GuidanceTexts, StakeValue } from './GuidancePanel.tsx'
+import { cutFillValue, type GuidanceTexts, metresText } from './GuidancePanel.tsx'
 import { guideToLine, type StakeoutLine } from './guidance.ts'
 import type { GuidanceState } from './guidanceRun.ts'
-import { heightReferenceNames, heightState, heightStateTexts, siteHeightReference } from './heights.ts'
 import { recordStaked } from './recordStaked.ts'
 import { StakeoutFrame } from './StakeoutFrame.tsx'
 import { lineEndsOverlay, stakeoutLineOverlay, wayToLineOverlays } from './stakeoutOverlays.ts'
 import { refreshPoints } from './stakeoutTargets.ts'
 
-const metres = (value: number) => `${value.toFixed(3)} m`
 const distanceToLine = tr('Distance to line', 'فاصله تا خط')
 
 const texts: GuidanceTexts = {
@@ -32,26 +30,15 @@ const texts: GuidanceTexts = {
   values: ({ northM, eastM, stationM = 0, cutM }) => [
     {
       label: northM >= 0 ? tr('To North', 'تا شمال') : tr('To South', 'تا جنوب'),
-      value: metres(Math.abs(northM)),
+      value: metresText(northM),
     },
     {
       label: eastM >= 0 ? tr('To East', 'تا شرق') : tr('To West', 'تا غرب'),
-      value: metres(Math.abs(eastM)),
+      value: metresText(eastM),
     },
-    { label: tr('Station', 'کیلومتراژ'), value: metres(stationM) },
+    { label: tr('Station', 'کیلومتراژ'), value: metresText(stationM) },
     cutFillValue(cutM),
   ],
-}
-
-/** Names what the heights are counted from: nobody told it of a typed or imported one. */
-function cutFillValue(cutM: number | undefined): StakeValue {
-  if (cutM === undefined) return { label: tr('Fill / Cut', 'خاک‌ریزی / خاک‌برداری'), value: '—' }
-  const label = joinTexts(
-    heightStateTexts[heightState(cutM)],
-    ' · ',
-    heightReferenceNames[siteHeightReference()],
-  )
-  return { label, value: metres(Math.abs(cutM)) }
 }
 
 function middleOf(places: readonly LatLon[]): LatLon {

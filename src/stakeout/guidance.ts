@@ -18,6 +18,8 @@ export interface Guidance {
   cutM?: number
   /** Where the rover stands, seen along the line's direction of travel. */
   side?: 'left' | 'right'
+  /** How far on that side, where the place to go to lies elsewhere. */
+  besideM?: number
   /** Of the place to go to, in metres. */
   stationM?: number
 }
