@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { GridPosition } from '../../geodesy/coordinates.ts'
+import { localPlane } from '../../geodesy/localPlane.ts'
+import type { PositionEpoch } from '../../receiver/link/epochs.ts'
 import {
   type ComputedCurve,
   curveAzimuthAtChainage,
@@ -8,6 +10,7 @@ import {
   projectPointOntoCurve,
 } from './computedCurve.ts'
 import { type CurveDefinition, emptyCurveDefinition, validateCurveDefinition } from './curveDefinition.ts'
+import { guideToCurve } from './curveGuidance.ts'
 import { computeAlignmentCurve, curveHeightAtChainage } from './curveLayout.ts'
 import { formatChainage, generateCurvePegs, type PegSettings } from './curvePegs.ts'
 
@@ -184,6 +187,27 @@ test('the design height runs evenly between the points that have one', () => {
     1200, 1200, 1200.5, 1202, 1202,
   ])
   expect(curveHeightAtChainage(computeAlignmentCurve(spiral), 500)).toBeUndefined()
+})
+
+test('the rover is led to the offset line, and compared with the height there', () => {
+  const line = compute({ startPoint: at(0, 0, 1200), endPoint: at(100, 0, 1202), startChainage: 1000 })
+  const plane = localPlane({ latDeg: 35.7, lonDeg: 51.4 })
+  const rover = { ...plane.toLatLon({ northM: 50, eastM: -3 }), orthometricHeightM: 1201.5 } as PositionEpoch
+  const settings = { offsetM: 2, crossSlope: 2 }
+  expect(guideToCurve(line, plane, settings)(rover)).toMatchObject({
+    distanceM: expect.closeTo(5, 4),
+    eastM: expect.closeTo(5, 4),
+    side: 'left',
+    besideM: expect.closeTo(3, 4),
+    stationM: expect.closeTo(1050, 4),
+    cutM: expect.closeTo(0.46, 4),
+  })
+  const [, peg] = generateCurvePegs(line, { ...settings, byStation: true, intervalM: 20 }) ?? []
+  expect(guideToCurve(line, plane, settings, peg)(rover)).toMatchObject({
+    northM: expect.closeTo(-30, 4),
+    stationM: 1020,
+    cutM: expect.closeTo(1.06, 4),
+  })
 })
 
 test.each<[Partial<CurveDefinition>, string | undefined]>([
