@@ -1,7 +1,8 @@
 import { geodeticToEcef } from '../../src/geodesy/ecef.ts'
 import { crc32Log, nmeaChecksum, wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
+import { basePosition } from './caster/rtcmEpoch.ts'
 import type { RtkSolution } from './caster/rtkSolution.ts'
-import { place, placeAt, standardEpoch } from './epoch.ts'
+import { placeAt, standardEpoch } from './epoch.ts'
 import { type FakeReceiver, type Output, onLines } from './fakeReceiver.ts'
 
 export function flatReply(text: string): string {
@@ -78,7 +79,7 @@ function tiltSentence(phaseCentreHeightM: number): string {
 }
 
 function refStationLog(): string {
-  const station = geodeticToEcef({ ...place, latDeg: place.latDeg + 0.02 }).map((metres) => metres.toFixed(4))
+  const station = geodeticToEcef(basePosition).map((metres) => metres.toFixed(4))
   return logLine(`REFSTATIONA,COM1,0,60.0;0,${station.join(',')},0,1234,"FAKE"`)
 }
 

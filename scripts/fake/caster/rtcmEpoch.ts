@@ -3,8 +3,12 @@ import { joinBytes } from '../../../src/receiver/protocols/bytes.ts'
 import { rtcmFrame } from '../../../test/rtcmFrame.ts'
 import { place } from '../epoch.ts'
 
-/** The base stands 1.2 km north of the fake receivers. */
-export const basePosition = { latDeg: place.latDeg + 0.011, lonDeg: place.lonDeg, heightM: 1201.25 }
+/** The base stands 2.2 km north of the fake receivers. */
+export const basePosition = {
+  latDeg: place.latDeg + 0.02,
+  lonDeg: place.lonDeg,
+  heightM: place.heightM,
+}
 export const BASE_ID = 1234
 
 type Field = [value: number, bits: number]
