@@ -1,7 +1,7 @@
 import { csvField, readCsvLines } from '../app/csv.ts'
 import { newTimestampId } from '../app/ids.ts'
 import { numberFromText, realText } from '../app/numbers.ts'
-import type { SiteCalibrationPoint } from './siteCalibration.ts'
+import { isMeasuredPlace, type SiteCalibrationPoint } from './siteCalibration.ts'
 
 const HEADER = 'name,local_n,local_e,local_h,lat,lon,measured_h,use_h,use_v'
 
@@ -26,24 +26,37 @@ export function controlPointsCsv(points: readonly SiteCalibrationPoint[]): strin
   return [HEADER, ...lines, ''].join('\n')
 }
 
-/** The points of a file; lines without a known and a measured place, such as the header, are passed over. */
-export function readControlPointsCsv(text: string): SiteCalibrationPoint[] {
-  const points: SiteCalibrationPoint[] = []
+/** What a file of control points holds. */
+export interface ControlPointsFile {
+  points: SiteCalibrationPoint[]
+  /** How many lines have numbers, but no known or no measured place. */
+  leftOut: number
+}
+
+export function readControlPointsCsv(text: string): ControlPointsFile {
+  const read: ControlPointsFile = { points: [], leftOut: 0 }
   for (const fields of readCsvLines(text)) {
-    const [local_n, local_e, local_h, lat, lon, measured_h] = fields.slice(1, 7).map(numberFromText)
-    if (local_n === undefined || local_e === undefined || lat === undefined || lon === undefined) continue
-    points.push({
+    const numbers = fields.slice(1, 7).map(numberFromText)
+    const [local_n, local_e, local_h, latDeg, lonDeg, measured_h] = numbers
+    const isPair =
+      local_n !== undefined && local_e !== undefined && latDeg !== undefined && lonDeg !== undefined
+    if (!isPair || !isMeasuredPlace({ latDeg, lonDeg })) {
+      // Headers and remarks are no points.
+      if (numbers.some((number) => number !== undefined)) read.leftOut++
+      continue
+    }
+    read.points.push({
       id: newTimestampId(),
       name: fields[0],
       local_n,
       local_e,
       local_h: local_h ?? null,
-      lat,
-      lon,
+      lat: latDeg,
+      lon: lonDeg,
       measured_h: measured_h ?? null,
       use_h: fields[7]?.trim() !== '0',
       use_v: fields[8]?.trim() !== '0',
     })
   }
-  return points
+  return read
 }

@@ -3,9 +3,9 @@ import { settingSet } from '../app/settings.ts'
 import { readStoredJson } from '../app/storedJson.ts'
 import {
   localizationParametersFromJson,
+  readCalibrationPairs,
   type SiteCalibrationParams,
   type SiteCalibrationPoint,
-  siteCalibrationPointFromJson,
 } from './siteCalibration.ts'
 
 /** The calibration that a project works with. */
@@ -37,7 +37,7 @@ export function siteCalibrationSettingsKey(projectId: string): string {
 export function readProjectCalibration(projectId: string): ProjectCalibration {
   const calibration = { ...noCalibration }
   readStoredJson(siteCalibrationSettingsKey(projectId), (json) => {
-    Object.assign(calibration, readPairs(json.pairs))
+    Object.assign(calibration, readCalibrationPairs(json.pairs))
     if (isObject(json.params)) {
       calibration.params = localizationParametersFromJson(new RecordReader(json.params))
     }
@@ -46,20 +46,6 @@ export function readProjectCalibration(projectId: string): ProjectCalibration {
     calibration.loaded = reader.text('loaded') || null
   })
   return calibration
-}
-
-function readPairs(list: unknown): Pick<ProjectCalibration, 'pairs' | 'unreadablePairs'> {
-  const pairs: SiteCalibrationPoint[] = []
-  const unreadablePairs: unknown[] = []
-  for (const item of Array.isArray(list) ? list : []) {
-    try {
-      if (!isObject(item)) throw new TypeError('not a point')
-      pairs.push(siteCalibrationPointFromJson(new RecordReader(item)))
-    } catch {
-      unreadablePairs.push(item)
-    }
-  }
-  return { pairs, unreadablePairs }
 }
 
 export function writeProjectCalibration(

@@ -1,6 +1,8 @@
+import { ExplainedError } from '../app/failureReason.ts'
 import { newTimestampId } from '../app/ids.ts'
-import type { RecordReader } from '../app/recordReader.ts'
-import type { GridPosition, LatLon } from './coordinates.ts'
+import { isObject, RecordReader } from '../app/recordReader.ts'
+import { tr } from '../app/texts.ts'
+import { type GridPosition, isPosition, type LatLon } from './coordinates.ts'
 import { type UtmDefinition, utmProjection } from './utm.ts'
 
 /**
@@ -42,24 +44,54 @@ export interface SiteCalibrationPoint {
   use_v: boolean
 }
 
-export function siteCalibrationPointFromJson(json: RecordReader): SiteCalibrationPoint {
-  return {
+/**
+ * Whether a control point can have been measured here. Many files say 0, 0 where nothing was measured, and one such
+ * point ruins the fit of all.
+ */
+export function isMeasuredPlace(place: LatLon): boolean {
+  return isPosition(place) && (place.latDeg !== 0 || place.lonDeg !== 0)
+}
+
+function siteCalibrationPointFromJson(json: RecordReader): SiteCalibrationPoint {
+  const point = {
     id: json.text('id') || newTimestampId(),
     name: json.text('name'),
-    local_n: json.real('local_n', 0),
-    local_e: json.real('local_e', 0),
+    local_n: json.real('local_n', Number.NaN),
+    local_e: json.real('local_e', Number.NaN),
     local_h: json.real('local_h') ?? null,
-    lat: json.real('lat', 0),
-    lon: json.real('lon', 0),
+    lat: json.real('lat', Number.NaN),
+    lon: json.real('lon', Number.NaN),
     measured_h: json.real('measured_h') ?? null,
     use_h: json.flag('use_h', true),
     use_v: json.flag('use_v', true),
   }
+  if (!isMeasuredPlace({ latDeg: point.lat, lonDeg: point.lon })) throw new RangeError('not measured')
+  if (Number.isNaN(point.local_n + point.local_e)) throw new RangeError('no known place')
+  return point
+}
+
+/** Control points of which some may be unsound: each of those stays as it is. */
+export interface ReadPairs {
+  pairs: SiteCalibrationPoint[]
+  unreadablePairs: unknown[]
+}
+
+export function readCalibrationPairs(list: unknown): ReadPairs {
+  const read: ReadPairs = { pairs: [], unreadablePairs: [] }
+  for (const item of Array.isArray(list) ? list : []) {
+    try {
+      if (!isObject(item)) throw new TypeError('not a point')
+      read.pairs.push(siteCalibrationPointFromJson(new RecordReader(item)))
+    } catch {
+      read.unreadablePairs.push(item)
+    }
+  }
+  return read
 }
 
 export function localizationParametersFromJson(json: RecordReader): SiteCalibrationParams {
   const params = {
-    utm_zone: json.integer('utm_zone', 39),
+    utm_zone: json.integer('utm_zone', 0),
     utm_south: json.flag('utm_south', false),
     has_h: json.flag('has_h', false),
     a: json.real('a', 1),
@@ -73,8 +105,10 @@ export function localizationParametersFromJson(json: RecordReader): SiteCalibrat
     ve0: json.real('ve0', 0),
     vn0: json.real('vn0', 0),
   }
-  if (params.utm_zone < 1 || params.utm_zone > 60) throw new RangeError('no such UTM zone')
-  if (params.a === 0 && params.b === 0) throw new RangeError('the calibration has no scale')
+  if (params.utm_zone < 1 || params.utm_zone > 60) {
+    throw new ExplainedError(tr('it names no UTM zone', 'زون UTM ندارد'))
+  }
+  if (params.a === 0 && params.b === 0) throw new ExplainedError(tr('its scale is 0', 'مقیاس آن صفر است'))
   return params
 }
 

@@ -9,7 +9,12 @@ import {
   type SiteCalibrationParams,
   type SiteCalibrationPoint,
 } from './siteCalibration.ts'
-import { calibrationUtmZone, computeCalibrationResiduals, fitSiteCalibration } from './siteCalibrationFit.ts'
+import {
+  calibrationUtmZone,
+  computeCalibrationResiduals,
+  fitSiteCalibration,
+  fitsWithoutEach,
+} from './siteCalibrationFit.ts'
 
 const zone = { zone: 39, south: false }
 
@@ -85,6 +90,26 @@ test('a wrong control point shows in its residual, also after the fit', () => {
   expect(residuals[1].dE).toBeCloseTo(0.05, 5)
   expect(residuals[1].dH).toBeCloseTo(-0.03, 5)
   expect(hrms).toBeCloseTo(Math.sqrt(0.05 ** 2 / 2), 5)
+})
+
+test('without the wrong point the others fit, though their residuals are hardly smaller than its own', () => {
+  const [first, ...others] = [at(0, 0), at(800, 0), at(800, 600), at(0, 600)]
+  const wrong = { ...first, local_e: first.local_e + 0.1, local_h: 1200.1 }
+  const points = [wrong, ...others]
+  const fit = fitSiteCalibration(points, zone)!
+  const lengths = fit.residuals.map(({ dE = 0, dN = 0 }) => Math.hypot(dE, dN).toFixed(3))
+  expect(lengths).toEqual(['0.050', '0.030', '0.000', '0.040'])
+  expect(fit.hrms).toBeCloseTo(0.0354, 4)
+  expect(fit.residuals.map(({ dH = 0 }) => Math.abs(dH).toFixed(3))).toEqual(Array(4).fill('0.025'))
+  const without = [...fitsWithoutEach(points, zone).values()]
+  expect(without.map(({ hrms }) => hrms?.toFixed(4))).toEqual(['0.0000', '0.0327', '0.0408', '0.0245'])
+  // Three heights lie in a plane whatever they are.
+  expect(without.map(({ vrms }) => vrms)).toEqual(Array(4).fill(undefined))
+  expect(fitSiteCalibration(others, zone)).toMatchObject({ missingForPlane: 0, missingForHeights: 1 })
+  expect(fitSiteCalibration(others.slice(1), zone)).toMatchObject({
+    missingForPlane: 1,
+    missingForHeights: 0,
+  })
 })
 
 test('too little geometry gives a shift, never a wild slope or scale', () => {

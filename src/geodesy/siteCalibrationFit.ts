@@ -23,13 +23,18 @@ export interface LocalizationFit {
   /** Root mean square of the residuals for each point; undefined for fewer than two points. */
   hrms?: number
   vrms?: number
+  /**
+   * How many more points it takes until a wrong one can show: with fewer, the plane or the heights pass through all
+   * of them whatever they say. 0 where the errors mean something.
+   */
+  missingForPlane: number
+  missingForHeights: number
 }
 
-/** A control point with both heights and its measured place in UTM. */
-interface HeightPair {
+/** A control point and its measured place in UTM. */
+interface MeasuredPair {
+  point: SiteCalibrationPoint
   utm: GridPosition
-  /** Known elevation minus measured height. */
-  difference: number
 }
 
 export function isVerticalCalibrationPair(point: SiteCalibrationPoint): boolean {
@@ -51,23 +56,47 @@ export function fitSiteCalibration(
   points: readonly SiteCalibrationPoint[],
   zone: UtmDefinition,
 ): LocalizationFit | undefined {
-  if (!points.some(isEnabledCalibrationPoint)) return undefined
+  return fitPairs(measuredPairs(points, zone), zone)
+}
+
+function measuredPairs(points: readonly SiteCalibrationPoint[], zone: UtmDefinition): MeasuredPair[] {
   const { toGrid } = utmProjection(zone)
-  const measured = points.map((point) => ({ point, utm: toGrid({ latDeg: point.lat, lonDeg: point.lon }) }))
-  const heightPairs = measured
-    .filter(({ point }) => isVerticalCalibrationPair(point))
-    .map(({ point, utm }) => ({ utm, difference: point.local_h! - point.measured_h! }))
+  return points.map((point) => ({ point, utm: toGrid({ latDeg: point.lat, lonDeg: point.lon }) }))
+}
+
+function fitPairs(pairs: readonly MeasuredPair[], zone: UtmDefinition): LocalizationFit | undefined {
+  if (!pairs.some(({ point }) => isEnabledCalibrationPoint(point))) return undefined
   const params = {
     utm_zone: zone.zone,
     utm_south: zone.south,
-    ...fitPlane(measured.filter(({ point }) => point.use_h)),
-    ...fitHeights(heightPairs),
+    ...fitPlane(pairs.filter(({ point }) => point.use_h)),
+    ...fitHeights(pairs.filter(({ point }) => isVerticalCalibrationPair(point))),
   }
-  return computeCalibrationResiduals(params, points)
+  return fitOf(params, pairs)
+}
+
+/** What the fit of all other points is like, by the point that is left out. */
+export type FitsWithout = ReadonlyMap<string, Pick<LocalizationFit, 'hrms' | 'vrms'>>
+
+/**
+ * Finds a wrong point: without it, the others fit each other. Its own residual does not tell, since it pulls the fit
+ * towards itself. Errors that the others would have by themselves only; none where too few are left to show one.
+ */
+export function fitsWithoutEach(points: readonly SiteCalibrationPoint[], zone: UtmDefinition): FitsWithout {
+  const pairs = measuredPairs(points, zone)
+  return new Map(
+    pairs.map(({ point }, index) => {
+      const others = fitPairs(pairs.toSpliced(index, 1), zone)
+      const hrms = point.use_h && others?.missingForPlane === 0 ? others.hrms : undefined
+      const isHeightPair = isVerticalCalibrationPair(point)
+      const vrms = isHeightPair && others?.missingForHeights === 0 ? others.vrms : undefined
+      return [point.id, { hrms, vrms }]
+    }),
+  )
 }
 
 /** Least squares of shift, rotation and scale; one point, or points at one place, give a shift only. */
-function fitPlane(pairs: { point: SiteCalibrationPoint; utm: GridPosition }[]) {
+function fitPlane(pairs: MeasuredPair[]) {
   if (pairs.length === 0) return { has_h: false, a: 1, b: 0, tx: 0, ty: 0 }
   const east = mean(pairs.map(({ utm }) => utm.eastM))
   const north = mean(pairs.map(({ utm }) => utm.northM))
@@ -95,31 +124,44 @@ function fitPlane(pairs: { point: SiteCalibrationPoint; utm: GridPosition }[]) {
 }
 
 /** A sloping plane from three points on, unless they lie in a line; a constant difference otherwise. */
-function fitHeights(pairs: HeightPair[]) {
+function fitHeights(pairs: MeasuredPair[]) {
   if (pairs.length === 0) return { has_v: false, v0: 0, ve: 0, vn: 0, ve0: 0, vn0: 0 }
-  const v0 = mean(pairs.map((pair) => pair.difference))
-  const ve0 = mean(pairs.map(({ utm }) => utm.eastM))
-  const vn0 = mean(pairs.map(({ utm }) => utm.northM))
-  let [xx, yy, xy, xz, yz] = [0, 0, 0, 0, 0]
-  for (const { utm, difference } of pairs) {
-    const [dx, dy, dz] = [utm.eastM - ve0, utm.northM - vn0, difference - v0]
-    xx += dx * dx
-    yy += dy * dy
-    xy += dx * dy
-    xz += dx * dz
-    yz += dy * dz
+  const differences = pairs.map(({ point }) => point.local_h! - point.measured_h!)
+  const v0 = mean(differences)
+  const { middle, xx, yy, xy, determinant, isPlane } = spreadOf(pairs)
+  let [xz, yz] = [0, 0]
+  for (const [index, { utm }] of pairs.entries()) {
+    const dz = differences[index] - v0
+    xz += (utm.eastM - middle.eastM) * dz
+    yz += (utm.northM - middle.northM) * dz
   }
-  const determinant = xx * yy - xy * xy
-  // Beside a line the slope would be made of measuring noise, metres high after a few steps, whichever way it runs.
-  const isPlane = pairs.length >= 3 && determinant > 1e-6 * Math.max(((xx + yy) / 2) ** 2, 1e-12)
   return {
     has_v: true,
     v0,
     ve: isPlane ? (xz * yy - yz * xy) / determinant : 0,
     vn: isPlane ? (yz * xx - xz * xy) / determinant : 0,
-    ve0,
-    vn0,
+    ve0: middle.eastM,
+    vn0: middle.northM,
   }
+}
+
+/** How places lie around their middle, and whether a sloping plane can be laid through them. */
+function spreadOf(pairs: readonly MeasuredPair[]) {
+  const middle = {
+    eastM: mean(pairs.map(({ utm }) => utm.eastM)),
+    northM: mean(pairs.map(({ utm }) => utm.northM)),
+  }
+  let [xx, yy, xy] = [0, 0, 0]
+  for (const { utm } of pairs) {
+    const [dx, dy] = [utm.eastM - middle.eastM, utm.northM - middle.northM]
+    xx += dx * dx
+    yy += dy * dy
+    xy += dx * dy
+  }
+  const determinant = xx * yy - xy * xy
+  // Beside a line the slope would be made of measuring noise, metres high after a few steps, whichever way it runs.
+  const isPlane = pairs.length >= 3 && determinant > 1e-6 * Math.max(((xx + yy) / 2) ** 2, 1e-12)
+  return { middle, xx, yy, xy, determinant, isPlane }
 }
 
 /** How well the points fit the parameters, also after an edit of the points. */
@@ -127,12 +169,16 @@ export function computeCalibrationResiduals(
   params: SiteCalibrationParams,
   points: readonly SiteCalibrationPoint[],
 ): LocalizationFit {
-  const { toGrid } = utmProjection(calibrationZone(params))
+  return fitOf(params, measuredPairs(points, calibrationZone(params)))
+}
+
+function fitOf(params: SiteCalibrationParams, pairs: readonly MeasuredPair[]): LocalizationFit {
   const residuals: PointResidual[] = []
   const planeSquares: number[] = []
+  const heightPairs: MeasuredPair[] = []
   const heightSquares: number[] = []
-  for (const point of points) {
-    const utm = toGrid({ latDeg: point.lat, lonDeg: point.lon })
+  for (const pair of pairs) {
+    const { point, utm } = pair
     const residual: PointResidual = { id: point.id }
     if (params.has_h && point.use_h) {
       const local = utmToLocalGrid(params, utm)
@@ -142,11 +188,20 @@ export function computeCalibrationResiduals(
     }
     if (params.has_v && isVerticalCalibrationPair(point)) {
       residual.dH = point.measured_h! + heightCorrection(params, utm) - point.local_h!
+      heightPairs.push(pair)
       heightSquares.push(residual.dH ** 2)
     }
     if (residual.dE !== undefined || residual.dH !== undefined) residuals.push(residual)
   }
-  return { params, residuals, hrms: rootMean(planeSquares), vrms: rootMean(heightSquares) }
+  const heightsNeeded = spreadOf(heightPairs).isPlane ? 4 : 2
+  return {
+    params,
+    residuals,
+    hrms: rootMean(planeSquares),
+    vrms: rootMean(heightSquares),
+    missingForPlane: Math.max(0, 3 - planeSquares.length),
+    missingForHeights: Math.max(0, heightsNeeded - heightPairs.length),
+  }
 }
 
 function rootMean(squares: number[]): number | undefined {

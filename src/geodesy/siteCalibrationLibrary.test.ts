@@ -106,15 +106,15 @@ test('an exchange file comes in as often as it is read, another file not at all'
   await library.saveSiteCalibrationAs('Site/A 1')
   await library.saveSiteCalibrationAs('')
   const text = exportLocalizationLibraryJson(library.savedLocalizations)
-  expect(await library.importLocalizationLibrary(text)).toBe(2)
-  expect(await library.importLocalizationLibrary(text)).toBe(2)
+  expect((await library.importLocalizationLibrary(text))?.entries).toHaveLength(2)
+  expect((await library.importLocalizationLibrary(text))?.entries).toHaveLength(2)
   expect(library.savedLocalizations.map(({ name }) => name).slice(0, 3)).toEqual([
     'Site/A 1',
     'Localization',
     'Site/A 1',
   ])
   expect(new Set(library.savedLocalizations.map(({ id }) => id)).size).toBe(6)
-  for (const other of ['', '[]', text.replace('orvane-', ''), text.replaceAll('"params"', '"p"')]) {
+  for (const other of ['', '[]', text.replace('orvane-', ''), text.replace('"items"', '"i"')]) {
     expect(await library.importLocalizationLibrary(other)).toBeUndefined()
   }
   expect(localizationFileName(library.savedLocalizations[0])).toBe('Site_A_1.json')
@@ -122,19 +122,56 @@ test('an exchange file comes in as often as it is read, another file not at all'
   expect(localizationFileName()).toBe('localizations.json')
 })
 
+test('of a file from elsewhere the sound entries and pairs come in, the others are named', async () => {
+  const unsound = [{ lat: undefined }, { lat: 95 }, { lat: 0, lon: 0 }, { local_e: undefined }]
+  const pairs = [point, ...unsound.map((change) => ({ ...point, ...change }))]
+  const { utm_zone, ...withoutZone } = params
+  const items = [
+    { name: 'sound', pairs, params },
+    { name: 'no zone', pairs, params: withoutZone },
+    { pairs, params: { ...params, tx: '7' } },
+    { name: 'no parameters', pairs },
+  ]
+  const text = JSON.stringify({ format: 'orvane-localization', items })
+  expect(await library.importLocalizationLibrary(text)).toMatchObject({
+    leftOutPairs: 4,
+    refused: [
+      { name: 'no zone', reason: 'it names no UTM zone' },
+      { name: 'Localization', reason: 'tx is not a number' },
+      { name: 'no parameters', reason: 'it has no parameters' },
+    ],
+  })
+  expect(library.savedLocalizations).toMatchObject([{ name: 'sound', params: { utm_zone } }])
+  expect(library.savedLocalizations[0].pairs).toHaveLength(1)
+
+  // In the app's own list an unsound pair stays.
+  await settingSet('site_calibration_library', JSON.stringify([{ ...items[0], id: 's' }]))
+  library = new SiteCalibrationLibrary()
+  await library.renameSavedLocalization('s', 'renamed')
+  expect(JSON.parse(settingGet('site_calibration_library', 'text')!)).toMatchObject([
+    { name: 'renamed', pairs: JSON.parse(JSON.stringify(pairs)) },
+  ])
+})
+
 test('control points come back from their CSV file as they went', async () => {
   await library.upsertWorkingPoint(point)
   const text = controlPointsCsv(library.workingSetPoints)
   expect(text).toMatch(/^name,local_n,local_e,local_h,lat,lon,measured_h,use_h,use_v\n/)
   expect(text).toContain(',3950000.0,536000.125,,35.7,51.4,1180.5,1,0\n')
-  expect(await library.importControlPointsCsv(text)).toBe(1)
+  expect(await library.importControlPointsCsv(text)).toMatchObject({ leftOut: 0 })
   const [, read] = library.workingSetPoints
   expect({ ...read, id: '1' }).toEqual(point)
 
-  // By hand: bare line ends, an open quote, short lines.
-  expect(
-    await library.importControlPointsCsv('5" pipe,1,2,,35,51\rB,1,2,3,35\rC,1,2,3,35,51,9,false,0'),
-  ).toBe(2)
+  // By hand: bare line ends, an open quote, short lines, a place beyond the pole, one that was never measured.
+  const lines = [
+    '5" pipe,1,2,,35,51',
+    'B,1,2,3,35',
+    'C,1,2,3,35,51,9,false,0',
+    'D,1,2,3,95,51',
+    'E,1,2,3,0,0',
+    '',
+  ]
+  expect(await library.importControlPointsCsv(lines.join('\r'))).toMatchObject({ leftOut: 3 })
   expect(library.workingSetPoints.slice(2)).toMatchObject([
     { name: '5" pipe', local_h: null, measured_h: null, use_h: true, use_v: true },
     { name: 'C', local_h: 3, measured_h: 9, use_h: true, use_v: false },

@@ -4,7 +4,7 @@ import { engineDebugLog, errorText } from '../app/log.ts'
 import { RecordStore } from '../app/recordStore.ts'
 import { Notifier } from '../app/valueHolder.ts'
 import { activeProject } from './activeProject.ts'
-import { readControlPointsCsv } from './controlPointsCsv.ts'
+import { type ControlPointsFile, readControlPointsCsv } from './controlPointsCsv.ts'
 import {
   noCalibration,
   type ProjectCalibration,
@@ -12,9 +12,11 @@ import {
   writeProjectCalibration,
 } from './projectCalibration.ts'
 import {
+  type LocalizationFile,
   readLocalizationFile,
   type SavedLocalization,
   savedLocalizationFromJson,
+  savedLocalizationToJson,
 } from './savedLocalization.ts'
 import type { SiteCalibrationParams, SiteCalibrationPoint } from './siteCalibration.ts'
 import { computeCalibrationResiduals } from './siteCalibrationFit.ts'
@@ -29,6 +31,7 @@ export class SiteCalibrationLibrary extends Notifier {
   readonly #saved = new RecordStore<SavedLocalization>({
     listKey: 'site_calibration_library',
     decode: savedLocalizationFromJson,
+    encode: savedLocalizationToJson,
     upsertActivates: 'when-asked',
   })
   #savedIsRead: Promise<void> | undefined
@@ -127,7 +130,8 @@ export class SiteCalibrationLibrary extends Notifier {
     if (!params) return undefined
     const { hrms = null, vrms = null } = computeCalibrationResiduals(params, pairs)
     const saved_at = localDateTimeText(new Date())
-    const entry = { id: newTimestampId(), name: name.trim(), saved_at, pairs, params, hrms, vrms }
+    const fit = { pairs, params, hrms, vrms, unreadablePairs: [] }
+    const entry = { id: newTimestampId(), name: name.trim(), saved_at, ...fit }
     await this.#readSaved()
     await this.#saved.replaceAll([entry, ...this.#saved.records])
     await this.#change({ loaded: entry.id })
@@ -147,20 +151,21 @@ export class SiteCalibrationLibrary extends Notifier {
     return entry !== undefined && this.#saved.upsert({ ...entry, name: name.trim() })
   }
 
-  /** Adds the entries of an exchange file and answers how many; undefined when the text is no such file. */
-  async importLocalizationLibrary(text: string): Promise<number | undefined> {
-    const entries = readLocalizationFile(text)
-    if (!entries) return undefined
-    await this.#readSaved()
-    await this.#saved.replaceAll([...entries.reverse(), ...this.#saved.records])
-    return entries.length
+  /** Adds the sound entries of an exchange file; undefined when the text is no such file. */
+  async importLocalizationLibrary(text: string): Promise<LocalizationFile | undefined> {
+    const file = readLocalizationFile(text)
+    if (file && file.entries.length > 0) {
+      await this.#readSaved()
+      await this.#saved.replaceAll([...file.entries.toReversed(), ...this.#saved.records])
+    }
+    return file
   }
 
-  /** Adds the points of a CSV file to the working set and answers how many. */
-  async importControlPointsCsv(text: string): Promise<number> {
-    const points = readControlPointsCsv(text)
-    if (points.length > 0) await this.#change({ pairs: [...this.#working.pairs, ...points] })
-    return points.length
+  /** Adds the sound points of a CSV file to the working set. */
+  async importControlPointsCsv(text: string): Promise<ControlPointsFile> {
+    const file = readControlPointsCsv(text)
+    if (file.points.length > 0) await this.#change({ pairs: [...this.#working.pairs, ...file.points] })
+    return file
   }
 
   /** Once for each run of the app, and before the first change, which would else overwrite the list. */
