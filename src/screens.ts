@@ -49,6 +49,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   >
   projectExport: ScreenProps
   exportFields: ScreenProps<void, string[]>
+  import: ScreenProps
   mapPointPicker: ScreenProps<{ title: Text; start?: LatLon }, PickedToolPoint>
   stakeOutPointPicker: ScreenProps
   pointStakeout: ScreenProps<{ target: SurveyPointListEntry; points: readonly SurveyPointListEntry[] }>
@@ -111,6 +112,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   codeEntry: () => import('./project/codes/CodeEntryScreen.tsx'),
   projectExport: () => import('./project/export/ProjectExportScreen.tsx'),
   exportFields: () => import('./project/export/ExportFieldsScreen.tsx'),
+  import: () => import('./import_media/point_import/ImportScreen.tsx'),
   mapPointPicker: () => import('./map/MapPointPickerScreen.tsx'),
   stakeOutPointPicker: () => import('./stakeout/StakeOutPointPickerScreen.tsx'),
   pointStakeout: () => import('./stakeout/PointStakeoutScreen.tsx'),

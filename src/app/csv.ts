@@ -9,17 +9,23 @@ export function csvField(text: string): string {
 /**
  * The lines of a delimited text, each cut into its fields; blank lines stay as one empty field. A quoted field
  * may hold delimiters and line breaks. A quote that is never closed is an ordinary character (5" pipe), so
- * that it cannot swallow the lines after it.
+ * that it cannot swallow the lines after it. With `hasComments`, lines that begin with "#" are left out.
  */
-export function readCsvLines(text: string, delimiter = ','): string[][] {
+export function readCsvLines(text: string, delimiter = ',', hasComments = false): string[][] {
   const separator = delimiter.replace(/[\\\]^-]/, '\\$&')
   const field = new RegExp(
     `(?:"([^"]*(?:""[^"]*)*)"(?=[${separator}\\r\\n]|$)|([^${separator}\\r\\n]*))([${separator}]|\\r\\n|\\r|\\n|$)`,
     'y',
   )
+  const comment = /[ \t]*#.*(?:\r\n|\r|\n|$)/y
   const lines: string[][] = []
   let fields: string[] = []
   while (field.lastIndex < text.length || fields.length > 0) {
+    comment.lastIndex = field.lastIndex
+    if (hasComments && fields.length === 0 && comment.test(text)) {
+      field.lastIndex = comment.lastIndex
+      continue
+    }
     const [, quoted, plain, end] = field.exec(text)!
     fields.push(quoted === undefined ? plain : quoted.replaceAll('""', '"'))
     if (end === delimiter) continue

@@ -45,13 +45,19 @@ export async function shareFiles(
 }
 
 /** Lets the user choose a file of the device; undefined when they choose none. `accept` as in HTML: ".json". */
-export function pickFile(accept: string): Promise<File | undefined> {
+export async function pickFile(accept: string): Promise<File | undefined> {
+  return (await pickFiles(accept, false))[0]
+}
+
+/** The same for several files at once. */
+export function pickFiles(accept: string, multiple = true): Promise<File[]> {
   return new Promise((resolve) => {
     const input = document.createElement('input')
     input.type = 'file'
     input.accept = accept
-    input.addEventListener('change', () => resolve(input.files?.[0]))
-    input.addEventListener('cancel', () => resolve(undefined))
+    input.multiple = multiple
+    input.addEventListener('change', () => resolve([...(input.files ?? [])]))
+    input.addEventListener('cancel', () => resolve([]))
     input.click()
   })
 }

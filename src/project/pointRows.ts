@@ -55,13 +55,17 @@ export interface ProjectPointRow extends LatLon, Record<PointTextColumn, string>
   simulated: boolean
 }
 
-const insertSql = `INSERT INTO Point (geometry, simulated, ${pointTextColumns.join(', ')})
-VALUES (MakePoint(?, ?, 4326), ?${', ?'.repeat(pointTextColumns.length)})`
+/** All columns but the id. */
+export const pointTableColumns = `geometry, simulated, ${pointTextColumns.join(', ')}`
 
-/** The insert of any number of points; throws for a point without a place on earth. */
-export function insertPointsStatement(points: readonly PointTableRow[]): SqlStatement {
+/**
+ * The insert of any number of points; throws for a point without a place on earth. `table` is another one with the
+ * same columns.
+ */
+export function insertPointsStatement(points: readonly PointTableRow[], table = 'Point'): SqlStatement {
   return {
-    sql: insertSql,
+    sql: `INSERT INTO ${table} (${pointTableColumns})
+VALUES (MakePoint(?, ?, 4326), ?${', ?'.repeat(pointTextColumns.length)})`,
     rows: points.map((point) => {
       if (!isPosition(point)) throw new RangeError(`the point "${point.name ?? ''}" has no valid position`)
       const texts = pointTextColumns.map((column) =>

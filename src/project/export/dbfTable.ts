@@ -1,3 +1,8 @@
+import { ExplainedError } from '../../app/failureReason.ts'
+import { numberFromText, shortestNumberText } from '../../app/numbers.ts'
+import { textDecodingOf } from '../../app/textFiles.ts'
+import { tr } from '../../app/texts.ts'
+
 export interface DbfField {
   /** At most 10 characters. */
   name: string
@@ -68,4 +73,90 @@ function dbfHeader(fields: readonly DbfField[], rowCount: number, rowLength: num
   }
   bytes[length - 1] = 0x0d
   return bytes
+}
+
+export interface DbfContent {
+  names: string[]
+  rows: DbfRow[]
+}
+
+/** A cell that holds no value of its column's type is empty. */
+export interface DbfRow {
+  cells: string[]
+  isDeleted: boolean
+}
+
+/** Reads a table; `codePage` is what its .cpg file says. */
+export function readDbfTable(bytes: Uint8Array, codePage?: string): DbfContent {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+  if (bytes.length < 32) throw damagedTable('it has no header', 'سرآیند ندارد')
+  if (bytes[0] !== 3) {
+    const versions = `3, ${bytes[0]}`
+    throw damagedTable(
+      `DBF file version not supported: expected 3, got ${bytes[0]}`,
+      `نسخه فایل DBF پشتیبانی نمی‌شود (\u2066${versions}\u2069)`,
+    )
+  }
+  const count = view.getUint32(4, true)
+  const headerLength = view.getUint16(8, true)
+  const rowLength = view.getUint16(10, true)
+  const fields: (Pick<DbfField, 'length'> & { name: Uint8Array; type: string; start: number })[] = []
+  let start = 1
+  for (let offset = 32; offset + 32 <= Math.min(headerLength, bytes.length); offset += 32) {
+    if (bytes[offset] === 0x0d) break
+    const name = bytes.subarray(offset, offset + 11)
+    const end = name.indexOf(0)
+    const length = bytes[offset + 16]
+    const type = String.fromCharCode(bytes[offset + 11])
+    fields.push({ name: end < 0 ? name : name.subarray(0, end), type, length, start })
+    start += length
+  }
+  if (rowLength < start || headerLength + count * rowLength > bytes.length) {
+    throw damagedTable('it is incomplete', 'ناقص است')
+  }
+  const cellOf = (index: number, field: { start: number; length: number }) => {
+    const offset = headerLength + index * rowLength + field.start
+    return bytes.subarray(offset, offset + field.length)
+  }
+  const decode = textDecodingOf(withoutCutLetters(), codePage)
+  const ascii = new TextDecoder('latin1')
+
+  /** Long texts were cut at the width of their column, maybe within a letter: that says nothing of the code page. */
+  function withoutCutLetters(): Uint8Array {
+    const copy = bytes.slice(headerLength, headerLength + count * rowLength)
+    for (const field of fields) {
+      if (field.type !== 'C' || field.length < LONGEST_TEXT_BYTES) continue
+      for (let index = 0; index < count; index++) {
+        const end = index * rowLength + field.start + field.length
+        let last = end - 1
+        while (last > end - 4 && (copy[last] & 0xc0) === 0x80) last--
+        if (copy[last] >= 0xc0) copy.fill(0x20, last, end)
+      }
+    }
+    return copy
+  }
+
+  function cellText(type: string, cell: Uint8Array): string {
+    if (type === 'C')
+      return decode(cell)
+        .replace(/[\0\ufffd]/g, '')
+        .trim()
+    const text = ascii.decode(cell).replaceAll('\0', '').trim()
+    if (type === 'D' || type === 'L') return text
+    const value = type === 'N' || type === 'F' ? numberFromText(text) : undefined
+    return value === undefined ? '' : shortestNumberText(value)
+  }
+
+  const decodeName = textDecodingOf(bytes.subarray(32, headerLength), codePage)
+  return {
+    names: fields.map(({ name }) => decodeName(name).trim()),
+    rows: Array.from({ length: count }, (_, index) => ({
+      cells: fields.map((field) => cellText(field.type, cellOf(index, field))),
+      isDeleted: bytes[headerLength + index * rowLength] === 0x2a,
+    })),
+  }
+}
+
+function damagedTable(en: string, fa: string): ExplainedError {
+  return new ExplainedError(tr(`The .dbf cannot be read: ${en}`, `فایل \u2066.dbf\u2069 خوانده نشد: ${fa}`))
 }

@@ -1,3 +1,5 @@
+import { ExplainedError } from '../../app/failureReason.ts'
+import { type TextPair, tr } from '../../app/texts.ts'
 import { isPosition, type LatLon } from '../../geodesy/coordinates.ts'
 
 /** WGS 84 in degrees, as shapefiles name it in their .prj. */
@@ -49,4 +51,76 @@ function writeHeader(view: DataView, placed: readonly LatLon[]): void {
   view.setInt32(32, 1, true)
   if (placed.length > 0)
     for (const [index, edge] of box.entries()) view.setFloat64(36 + index * 8, edge, true)
+}
+
+/** Why a shapefile can't be read: it is damaged, or only a part of it is there. */
+export class ShapefileDataError extends ExplainedError {
+  constructor(file: '.shp' | '.shx', { en, fa }: TextPair) {
+    super(tr(`The ${file} cannot be read: ${en}`, `فایل \u2066${file}\u2069 خوانده نشد: ${fa}`))
+  }
+}
+
+/** A point in the file's own coordinates; what has no place on a map, and what is no point. */
+export type ShapeRecord =
+  { kind: 'point'; x: number; y: number; z?: number } | { kind: 'empty' } | { kind: 'other' }
+
+/** The records in the order of the index, each read where the index says. */
+export function readShapes(shp: Uint8Array, shx: Uint8Array): ShapeRecord[] {
+  const [shapes, index] = [shp, shx].map(
+    ({ buffer, byteOffset, byteLength }) => new DataView(buffer, byteOffset, byteLength),
+  )
+  checkHeader('.shp', shapes)
+  checkHeader('.shx', index)
+  const records: ShapeRecord[] = []
+  for (let entry = HEADER_BYTES; entry + 8 <= index.byteLength; entry += 8) {
+    const start = index.getInt32(entry) * 2 + 8
+    const end = start + index.getInt32(entry + 4) * 2
+    if (start < HEADER_BYTES + 8 || end < start + 4 || end > shapes.byteLength) {
+      const number = records.length + 1
+      throw new ShapefileDataError(
+        '.shp',
+        tr(`record ${number} lies beyond its end`, `رکورد ${number} بیرون از آن است`),
+      )
+    }
+    records.push(readShape(shapes, start, end))
+  }
+  return records
+}
+
+function checkHeader(file: '.shp' | '.shx', view: DataView): void {
+  const code = view.byteLength < HEADER_BYTES ? 0 : view.getInt32(0)
+  if (code !== 9994) {
+    throw new ShapefileDataError(
+      file,
+      tr(`wrong magic number, expected 9994, got ${code}`, `این شیپ‌فایل نیست (\u20669994, ${code}\u2069)`),
+    )
+  }
+  const version = view.getInt32(28, true)
+  if (version !== 1000) {
+    throw new ShapefileDataError(
+      file,
+      tr(`wrong version, expected 1000, got ${version}`, `نسخه ناشناخته (\u20661000, ${version}\u2069)`),
+    )
+  }
+  if (view.getInt32(24) * 2 > view.byteLength) {
+    throw new ShapefileDataError(file, tr('it is incomplete', 'ناقص است'))
+  }
+}
+
+/** Without heights, with measures, with heights and measures. */
+const POINT_TYPES = [1, 21, 11]
+/** Stands for "none" in the format, as does anything below. */
+const NO_VALUE = -1e38
+
+function readShape(view: DataView, start: number, end: number): ShapeRecord {
+  const type = view.getInt32(start, true)
+  if (type === 0) return { kind: 'empty' }
+  if (!POINT_TYPES.includes(type) || end < start + POINT_BYTES) return { kind: 'other' }
+  const z = type === 11 && end >= start + 28 ? view.getFloat64(start + 20, true) : Number.NaN
+  return {
+    kind: 'point',
+    x: view.getFloat64(start + 4, true),
+    y: view.getFloat64(start + 12, true),
+    z: z > NO_VALUE ? z : undefined,
+  }
 }

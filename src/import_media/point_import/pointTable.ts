@@ -1,0 +1,69 @@
+import { readCsvLines } from '../../app/csv.ts'
+import { isNumberCell } from './columnNumbers.ts'
+
+/** In the order in which they are preferred where several fit. */
+export const importDelimiters = { comma: ',', semicolon: ';', tab: '\t', space: ' ' } as const
+export type ImportDelimiter = keyof typeof importDelimiters
+
+/** A point list as text: from a file, or from an instrument. */
+export interface ParsedPointTable {
+  /** The names of the columns; their numbers where the file names none. */
+  header: string[]
+  rows: string[][]
+  delimiter: ImportDelimiter
+  hasHeader: boolean
+}
+
+/** What decides the delimiter lies in the first lines of a file. */
+const SAMPLE_LENGTH = 50_000
+
+/**
+ * The delimiter that makes points of most lines: three cells, two of them numbers. Where none does, the one that is
+ * most frequent in the first line.
+ */
+export function detectImportDelimiter(text: string): ImportDelimiter {
+  const end = text.length > SAMPLE_LENGTH ? text.lastIndexOf('\n', SAMPLE_LENGTH) + 1 : 0
+  const sample = text.slice(0, end || SAMPLE_LENGTH)
+  const names = Object.keys(importDelimiters) as ImportDelimiter[]
+  const points = names.map(
+    (name) => splitLines(sample, name).filter((cells) => cells.length >= 3 && isPointLine(cells)).length,
+  )
+  const most = Math.max(...points)
+  if (most > 0) return names[points.indexOf(most)]
+  const first = sample.split(/\r\n|\r|\n/).find((line) => line.trim() !== '') ?? ''
+  const counts = names.map((name) =>
+    name === 'space' ? first.split(/ +/).length : first.split(importDelimiters[name]).length,
+  )
+  return names[counts.indexOf(Math.max(...counts))]
+}
+
+export function parsePointTable(text: string, delimiter: ImportDelimiter): ParsedPointTable {
+  const lines = splitLines(text, delimiter)
+  const hasHeader = lines.length > 0 && !isPointLine(lines[0])
+  const header = hasHeader ? lines[0] : (lines[0] ?? []).map((_cell, index) => String(index + 1))
+  return { header, rows: hasHeader ? lines.slice(1) : lines, delimiter, hasHeader }
+}
+
+/** A line with two numbers is a point, no names of columns. */
+function isPointLine(cells: readonly string[]): boolean {
+  return cells.filter(isNumberCell).length >= 2
+}
+
+/** What our own exports say in the comments above the points. */
+export function readTableRemarks(text: string): { isSimulated: boolean; isPlainUtm: boolean } {
+  const comments = /^(?:[ \t]*(?:#.*)?(?:\r\n|\r|\n))*/.exec(text.slice(0, SAMPLE_LENGTH))?.[0] ?? ''
+  return {
+    isSimulated: /^# WARNING: .*\s+#.*simulator/m.test(comments),
+    isPlainUtm: comments.includes('EL/NL/ZL are local site coordinates'),
+  }
+}
+
+/** The lines without blank ones and comments, cut into their cells. */
+function splitLines(text: string, delimiter: ImportDelimiter): string[][] {
+  const isSpaced = delimiter === 'space'
+  const source = isSpaced ? text.replace(/^[ \t]+|[ \t]+$/gm, '').replace(/[ \t]+/g, ' ') : text
+  const lines = readCsvLines(source, importDelimiters[delimiter], true)
+  const kept = lines.filter((cells) => cells.some((cell) => cell.trim() !== ''))
+  // Our own files have "_" where a blank would part two cells from each other.
+  return kept.map((cells) => cells.map((cell) => (isSpaced && cell === '_' ? '' : cell.trim())))
+}
