@@ -12,6 +12,7 @@ import type { SurveyPointListEntry } from './project/pointStore.ts'
 import type { ProjectRecord } from './project/projectList.ts'
 import type { EsuBaseProfile } from './receiver/settings/savedConfigurations.ts'
 import type { CurveDefinition } from './stakeout/curves/curveDefinition.ts'
+import type { EsuBaseProfile, EsuRoverProfile } from './receiver/settings/savedConfigurations.ts'
 import type { StakeoutLine } from './stakeout/guidance.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
@@ -29,6 +30,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   esuLinkHealth: ScreenProps
   esuBase: ScreenProps
   esuBaseForm: ScreenProps<{ link?: string; edited?: EsuBaseProfile }>
+  esuRover: ScreenProps
+  esuRoverForm: ScreenProps<{ link?: string; edited?: EsuRoverProfile }>
   softwareSettings: ScreenProps
   displaySettings: ScreenProps
   pointSurvey: ScreenProps
@@ -95,6 +98,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   esuLinkHealth: () => import('./receiver/status/link_health/LinkHealthScreen.tsx'),
   esuBase: () => import('./receiver/settings_dotted/EsuBaseScreen.tsx'),
   esuBaseForm: () => import('./receiver/settings_dotted/EsuBaseFormScreen.tsx'),
+  esuRover: () => import('./receiver/settings_dotted/EsuRoverScreen.tsx'),
+  esuRoverForm: () => import('./receiver/settings_dotted/EsuRoverFormScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),
   displaySettings: () => import('./shell/settings/DisplaySettingsScreen.tsx'),
   pointSurvey: () => import('./survey/PointSurveyScreen.tsx'),

@@ -8,17 +8,27 @@ import { useNotified, useText } from '../app/ui/hooks.tsx'
 import { ValueRow } from '../app/ui/rows.tsx'
 import type { DatalinkKind } from '../receiver/protocols/capabilities.ts'
 import { hostProblem } from './casterAddress.ts'
-import { ntripProfileStore, saveNtripProfile } from './ntripProfiles.ts'
+import { type NtripCasterEntry, ntripProfileStore, saveNtripProfile } from './ntripProfiles.ts'
 import { fetchStreamsFor } from './receiverStreams.ts'
 import { useStreamPicker } from './useStreamPicker.tsx'
 
 /**
- * The mount point of the active caster, for pages that set up a rover. `datalink` is the one that is in force on the
- * page (`effectiveRoverDatalink`): a receiver that uses its own modem asks the caster itself.
+ * The mount point of a rover's caster, for pages that set one up: of the active profile, unless the page has a caster
+ * of its own. `datalink` is the one that is in force on the page (`effectiveRoverDatalink`): a receiver that uses its own
+ * modem asks the caster itself.
  */
-export function MountpointSettings({ datalink }: { datalink: DatalinkKind }) {
+export function MountpointSettings({
+  datalink,
+  caster,
+  onPick,
+}: {
+  datalink: DatalinkKind
+  caster?: Omit<NtripCasterEntry, 'id' | 'label'>
+  onPick?: (mountpoint: string) => void
+}) {
   const t = useText()
-  const profile = useNotified(ntripProfileStore, () => ntripProfileStore.active)
+  const active = useNotified(ntripProfileStore, () => ntripProfileStore.active)
+  const profile = caster ?? active
   const { isFetching, pickStream } = useStreamPicker()
 
   async function fetchRoverMountpoints(): Promise<void> {
@@ -33,8 +43,10 @@ export function MountpointSettings({ datalink }: { datalink: DatalinkKind }) {
       (signal) => fetchStreamsFor(datalink, profile, signal),
       profile.mountpoint,
     )
-    const latest = ntripProfileStore.find(profile.id)
-    if (mountpoint !== undefined && latest) await saveNtripProfile({ ...latest, mountpoint })
+    if (mountpoint === undefined) return
+    if (onPick) return onPick(mountpoint)
+    const latest = active && ntripProfileStore.find(active.id)
+    if (latest) await saveNtripProfile({ ...latest, mountpoint })
   }
 
   return (

@@ -1,4 +1,5 @@
 import TaskAlt from '@mui/icons-material/TaskAlt'
+import Box from '@mui/material/Box'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { showTextInputDialog } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
@@ -106,7 +107,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
       hint: tr('Name', 'نام'),
     })
     if (!name) return
-    await form.remember?.(values)
+    await form.remember?.(values, edited)
     const saved = await saveConfiguration(configurations, values, name, edited)
     if (saved) setEdited(saved)
     if (saved) showMessage(tr('Configuration saved', 'پیکربندی ذخیره شد'), { kind: 'success' })
@@ -154,22 +155,30 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
           {section.rows?.map(
             (row, rowIndex) =>
               row && (
-                <FormRow
+                <Box
                   key={row.key ?? rowIndex}
-                  row={row}
-                  values={values}
-                  problem={
-                    problems.find((problem) => problem.row !== undefined && problem.row === row.key)?.text
-                  }
-                  disabled={disabled}
-                  onChange={change}
-                />
+                  ref={row.key !== undefined && row.key === problems[0]?.row ? bringIntoView : undefined}
+                >
+                  <FormRow
+                    row={row}
+                    values={values}
+                    problem={
+                      problems.find((problem) => row.key !== undefined && problem.row === row.key)?.text
+                    }
+                    disabled={disabled}
+                    onChange={change}
+                  />
+                </Box>
               ),
           )}
         </FormSection>
       ))}
     </ReceiverPage>
   )
+}
+
+function bringIntoView(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'center', behavior: 'smooth' })
 }
 
 function hasRow<V>({ rows }: Section<V>, key: string | undefined): boolean {

@@ -51,7 +51,7 @@ export async function applyForm<V extends object, R extends SavedConfiguration>(
   const result = await applySettings(lines ?? form.commands(values), form.wayBack?.(values))
   if (!result) return failed(tr('Other settings are still being sent', 'تنظیمات دیگری در حال ارسال است'))
   if (!result.ok) return failed(endText(form, result), result.problems)
-  await form.remember?.(values)
+  await form.remember?.(values, edited)
   if (form.configurations) await keepApplied(form.configurations, values, edited)
   return {
     ok: true,

@@ -162,7 +162,8 @@ export interface SettingsForm<V extends object, R extends SavedConfiguration = S
   /** Sent when a vital line failed, so that the receiver is left in a state that it can work in. */
   wayBack?(values: V): string[]
   sends: 'all' | 'changes' | 'at once'
-  remember?(values: V): Promise<unknown>
+  /** `saved` is the configuration that the values came from, if any. */
+  remember?(values: V, saved?: R): Promise<unknown>
   /** Shown once everything was accepted; "Settings applied" unless given. */
   doneText?(values: V): Text
   /** What it means that a vital line failed. */

@@ -8,16 +8,16 @@ import { openScreen } from '../../app/navigation.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { SummaryCard } from '../../app/ui/cards.tsx'
 import { useNotified } from '../../app/ui/hooks.tsx'
+import { ReceiverStatusPanel } from '../../corrections/status_panel/ReceiverStatusPanel.tsx'
 import { normaliseWorkMode } from '../link/workMode.ts'
 import { integerField } from '../protocols/fields.ts'
 import { ModeOverview } from '../settings/ModeOverview.tsx'
-import { networkTexts } from '../settings/networkRows.ts'
 import { esuBaseConfigurations, readReceiverNetwork } from '../settings/savedConfigurations.ts'
 import { useDriverState } from '../status/useDriverState.tsx'
-import { type BaseLink, baseLinkCodes, baseLinkOf } from './baseCommands.ts'
+import { baseLinkCodes, baseLinkOf } from './baseCommands.ts'
 import { baseLinkText, dottedBaseForm, knowsMakersCaster, noMakersCasterText } from './baseForm.tsx'
 import { dottedValue } from './dottedReceiver.ts'
-import { reportedRadioRows, workModeText } from './dottedRows.ts'
+import { reportedRadio, workModeText } from './dottedRows.ts'
 
 const tiles = {
   orvaneCors: {
@@ -67,7 +67,7 @@ function readBaseState() {
     mountpoint: dottedValue('NETWORK.MOUNTPOINT_BASE'),
     network: dottedValue('DEVICE.CUR_NETWORK'),
     wifi: dottedValue('DEVICE.WIFI.SSID'),
-    radio: reportedRadioRows(true),
+    radio: reportedRadio(),
   }
 }
 
@@ -88,9 +88,10 @@ export default function EsuBaseScreen() {
       questions={stateQuestions}
       polls={stateQuestions}
       state={
-        <SummaryCard
+        <BaseStateCard
+          state={state}
+          link={link}
           title={isOwn ? current.name : isBase ? tr('Custom', 'سفارشی') : tr('none', 'هیچ')}
-          rows={isBase ? baseRows(state, link) : [[tr('Work mode', 'حالت کاری'), state.mode]]}
           onClick={isBase && link !== undefined && link in baseLinkCodes ? () => open(link) : undefined}
         />
       }
@@ -106,34 +107,49 @@ export default function EsuBaseScreen() {
   )
 }
 
-function baseRows(state: ReturnType<typeof readBaseState>, link: string | undefined): [Text, Text][] {
-  const { status, mountpoint, network, wifi, radio } = state
-  const rows: [Text, Text][] = [
-    [tr('Work mode', 'حالت کاری'), tr('Base', 'بیس')],
-    [tr('Status', 'وضعیت'), statusText(status)],
-    [tr('Data link', 'لینک داده'), link === undefined ? '' : baseLinkText(link)],
-  ]
-  const known = link as BaseLink
-  if (known === 'internalRadio') rows.push(...radio)
-  if (known !== 'orvaneCors' && known !== 'deviceInternet') return rows
-  const way = readReceiverNetwork(network)
-  rows.push([tr('Mount point', 'مانت‌پوینت'), mountpoint], [tr('Network', 'شبکه'), networkTexts[way]])
-  if (way === 'WIFI') rows.push([tr('WIFI SSID', 'نام وای‌فای'), wifi])
-  return rows
+/** With a link whose data the receiver counts, whether corrections really go out. */
+function BaseStateCard({
+  state,
+  link,
+  title,
+  onClick,
+}: {
+  state: ReturnType<typeof readBaseState>
+  link: string | undefined
+  title: Text
+  onClick?: () => void
+}) {
+  const { isBase, mode, status, mountpoint, network, wifi, radio } = state
+  // Only the receiver knows whether it sends: it waits for its delay, and for good satellites.
+  const problem = status === SENDING ? undefined : (waitTexts[status ?? 0] ?? waitTexts[0])
+  if (isBase && link === 'internalRadio') {
+    return <ReceiverStatusPanel {...{ title, problem, radio, onClick }} workMode="baseRadio" />
+  }
+  if (isBase && (link === 'orvaneCors' || link === 'deviceInternet')) {
+    const wifiSsid = readReceiverNetwork(network) === 'WIFI' ? wifi : undefined
+    return (
+      <ReceiverStatusPanel {...{ title, problem, mountpoint, wifiSsid, onClick }} workMode="baseInternet" />
+    )
+  }
+  const rows: [Text, Text][] = [[tr('Work mode', 'حالت کاری'), mode]]
+  if (isBase) {
+    rows.push(
+      [tr('Status', 'وضعیت'), problem ?? tr('Sending corrections', 'در حال ارسال تصحیحات')],
+      [tr('Data link', 'لینک داده'), link === undefined ? '' : baseLinkText(link)],
+    )
+  }
+  return <SummaryCard title={title} rows={rows} onClick={onClick} />
 }
 
-/** Only the receiver knows whether it sends: it waits for its delay, and for good satellites. */
-function statusText(status: number | undefined): Text {
-  switch (status) {
-    case 602:
-      return tr('Sending corrections', 'در حال ارسال تصحیحات')
-    case 601:
-      return tr('Waiting to start', 'در انتظار شروع')
-    case 603:
-      return tr('Stopped', 'متوقف')
-    case 610:
-      return tr('Waiting: PDOP is above its limit', 'در انتظار: PDOP بالاتر از حد است')
-    default:
-      return tr('Not sending', 'ارسال نمی‌کند')
-  }
+/** DEVICE.RTK.STATUS of a base on the air. */
+const SENDING = 602
+
+const waitTexts: Record<number, Text> = {
+  0: tr('The base is not sending', 'بیس در حال ارسال نیست'),
+  601: tr('The base is waiting to start', 'بیس در انتظار شروع است'),
+  603: tr('The base has stopped', 'بیس متوقف شده است'),
+  610: tr(
+    'The base waits for better satellites: PDOP is above its limit',
+    'بیس در انتظار ماهواره‌های بهتر است: PDOP بالاتر از حد است',
+  ),
 }

@@ -6,7 +6,6 @@ import {
 } from '../protocols/dotted/receiverNetwork.ts'
 import type { BasePlace } from '../settings/basePlace.ts'
 import type { NetworkValues } from '../settings/networkRows.ts'
-import type { SettingLine } from '../settings/settingsForm.ts'
 import type { DottedCommonValues } from './dottedRows.ts'
 
 /** How a base sends its corrections, with the receiver's words; the first two differ in the caster. */
@@ -79,44 +78,39 @@ export function baseCaster({ link, host, port, mountpoint, pass, serial }: Dotte
     : { host: host.trim(), port: port.trim(), mountpoint: mountpoint.trim() || serial, pass }
 }
 
-/** The lines that make a dotted-key receiver a base. Nothing follows a work mode or a position that it did not take. */
-export function dottedBaseCommands(values: DottedBaseValues): SettingLine[] {
-  const { link, recordRaw, startup, antennaH = 0, baseId } = values
+/** The lines that make a dotted-key receiver a base. */
+export function dottedBaseCommands(values: DottedBaseValues): string[] {
+  const { link, startup, antennaH = 0, baseId } = values
   const yesNo = (flag: boolean) => (flag ? 'YES' : 'NO')
   return [
-    { line: `SET,GPS.BASE.DIFF_TYPE,${correctionFormats[values.diffMode] ?? 'RTCM32'}`, row: 'diffMode' },
-    { line: `SET,DEVICE.RTK.RECORD_RAW,${yesNo(recordRaw)}`, row: 'recordRaw' },
-    ...rawDataLines(values),
-    { line: `SET,GPS.ELE_MASK,${values.cutoff}`, row: 'cutoff' },
+    `SET,GPS.BASE.DIFF_TYPE,${correctionFormats[values.diffMode] ?? 'RTCM32'}`,
+    `SET,DEVICE.RTK.RECORD_RAW,${yesNo(values.recordRaw)}`,
+    ...rawDataCommands(values),
+    `SET,GPS.ELE_MASK,${values.cutoff}`,
     ...(startup === 'coords'
-      ? [
-          { line: `SET,DEVICE.ANT_HEIGHT,${wholeMillimetres(antennaH)}`, row: 'antennaH' },
-          { line: 'SET,DEVICE.ANT_MEASURE,0', row: 'antennaH' },
-        ]
+      ? [`SET,DEVICE.ANT_HEIGHT,${wholeMillimetres(antennaH)}`, 'SET,DEVICE.ANT_MEASURE,0']
       : []),
-    { line: 'SET,DEVICE.SYS_MODE,BASE', row: 'mode', isVital: true },
-    { line: basePositionCommand(values), row: startup === 'coords' ? 'lat' : 'startup', isVital: true },
-    { line: `SET,GPS.BASE.PDOP_THRESHOLD,${values.pdop.toFixed(2)}`, row: 'pdop' },
-    { line: `SET,GPS.BASE.DELAY_START,${values.delay}`, row: 'delay' },
-    ...(baseId.trim() ? [{ line: `SET,GPS.BASE.SITE_ID,${baseId.trim()}`, row: 'baseId' }] : []),
-    { line: `SET,GPS.BASE.AUTO_BASE,${yesNo(values.baseStartup)}`, row: 'baseStartup' },
+    'SET,DEVICE.SYS_MODE,BASE',
+    basePositionCommand(values),
+    `SET,GPS.BASE.PDOP_THRESHOLD,${values.pdop.toFixed(2)}`,
+    `SET,GPS.BASE.DELAY_START,${values.delay}`,
+    ...(baseId.trim() ? [`SET,GPS.BASE.SITE_ID,${baseId.trim()}`] : []),
+    `SET,GPS.BASE.AUTO_BASE,${yesNo(values.baseStartup)}`,
     ...(baseLinkCode(link) === 'NETWORK'
-      ? casterLines(values)
-      : [{ line: `SET,DEVICE.CUR_DATALINK,${baseLinkCode(link)}`, row: 'link' }]),
-    ...(link === 'internalRadio' ? radioLines(values) : []),
-    { line: 'SET,DEVICE.STARTBASE', row: 'mode' },
-    { line: 'GET,DEVICE.RTK.STATUS' },
-    { line: 'GETALL' },
+      ? casterCommands(values)
+      : [`SET,DEVICE.CUR_DATALINK,${baseLinkCode(link)}`]),
+    ...(link === 'internalRadio' ? radioCommands(values) : []),
+    'SET,DEVICE.STARTBASE',
+    'GET,DEVICE.RTK.STATUS',
+    'GETALL',
   ]
 }
 
 /** What names the file of raw data, while it is recorded. */
-export function rawDataLines({ recordRaw, pointName, interval }: DottedCommonValues): SettingLine[] {
-  if (!recordRaw) return []
-  return [
-    { line: `SET,DEVICE.RECORD.POINTNAME,${pointName}`, row: 'pointName', isExact: true },
-    { line: `SET,DEVICE.RECORD.INTERVAL,${interval}`, row: 'interval' },
-  ]
+export function rawDataCommands({ recordRaw, pointName, interval }: DottedCommonValues): string[] {
+  return recordRaw
+    ? [`SET,DEVICE.RECORD.POINTNAME,${pointName}`, `SET,DEVICE.RECORD.INTERVAL,${interval}`]
+    : []
 }
 
 /** The longitude comes first; the height is that of the antenna. */
@@ -132,46 +126,31 @@ export function basePositionCommand({
   return `SET,GPS.BASE.POSITION,REPEAT,${degrees(lon)}|${degrees(lat)}|${(alt + antennaH).toFixed(4)}`
 }
 
-function casterLines(values: DottedBaseValues): SettingLine[] {
+function casterCommands(values: DottedBaseValues): string[] {
   const { host, port, mountpoint, pass } = baseCaster(values)
   const { netMode, wifiSsid, wifiPass } = values
   return [
-    { line: 'SET,DEVICE.CUR_DATALINK,NETWORK', row: 'link' },
-    { line: 'SET,NETWORK.DISCONNECT', row: 'link', mayFail: true },
-    { line: 'SET,NETWORK.MODE,NTRIP', row: 'link' },
-    ...networkLines(receiverNetworkSelectCommands(wifiSsid, wifiPass, netMode === 'WIFI')),
-    ...(host ? [{ line: `SET,NETWORK.ADDR,${host}`, row: 'host' }] : []),
-    ...(port ? [{ line: `SET,NETWORK.PORT,${port}`, row: 'port' }] : []),
-    ...(mountpoint
-      ? [{ line: `SET,NETWORK.MOUNTPOINT_BASE,${mountpoint}`, row: 'mountpoint', isExact: true }]
-      : []),
-    { line: `SET,NETWORK.MOUNTPOINTUSERPASS,${mountpoint}|${pass}`, row: 'pass', isExact: true },
-    { line: 'SET,NETWORK.AUTO_CONNECT,YES', row: 'link' },
-    { line: 'SET,NETWORK.RECONNECT', row: 'link' },
-    { line: 'SET,NETWORK.RESET', row: 'link' },
+    'SET,DEVICE.CUR_DATALINK,NETWORK',
+    'SET,NETWORK.DISCONNECT',
+    'SET,NETWORK.MODE,NTRIP',
+    ...receiverNetworkSelectCommands(wifiSsid, wifiPass, netMode === 'WIFI'),
+    ...(host ? [`SET,NETWORK.ADDR,${host}`] : []),
+    ...(port ? [`SET,NETWORK.PORT,${port}`] : []),
+    ...(mountpoint ? [`SET,NETWORK.MOUNTPOINT_BASE,${mountpoint}`] : []),
+    `SET,NETWORK.MOUNTPOINTUSERPASS,${mountpoint}|${pass}`,
+    'SET,NETWORK.AUTO_CONNECT,YES',
+    'SET,NETWORK.RECONNECT',
+    'SET,NETWORK.RESET',
   ]
 }
 
-const networkRowOf: Record<string, string> = {
-  'DEVICE.WIFI.SSID': 'wifiSsid',
-  'DEVICE.WIFI.PASS': 'wifiPass',
-}
-
-/** Names the rows of the lines that choose the receiver's network. */
-function networkLines(lines: string[]): SettingLine[] {
-  return lines.map((line) => {
-    const row = networkRowOf[line.split(',')[1]]
-    return { line, row: row ?? 'netMode', isExact: row !== undefined }
-  })
-}
-
-function radioLines(values: DottedBaseValues): SettingLine[] {
+function radioCommands(values: DottedBaseValues): string[] {
   const { power, userFreq, freq, channel, protocolCode, reportedTable } = values
   const table = userFreq ? radioFrequencyTableCommand(reportedTable, freq) : undefined
   return [
-    { line: `SET,RADIO.POWER,${power.toUpperCase()}`, row: 'power' },
-    ...(table ? [{ line: table, row: 'freq' }] : []),
-    { line: `SET,RADIO.CHANNEL,${channel}`, row: 'channel' },
-    { line: `SET,RADIO.MODE,${protocolCode}`, row: 'protocolCode' },
+    `SET,RADIO.POWER,${power.toUpperCase()}`,
+    ...(table ? [table] : []),
+    `SET,RADIO.CHANNEL,${channel}`,
+    `SET,RADIO.MODE,${protocolCode}`,
   ]
 }

@@ -9,12 +9,8 @@ import type { AntennaRecord } from '../protocols/records.ts'
 import { confirmBasePlace, storedBasePlace } from '../settings/basePlace.ts'
 import { basePlaceSection } from '../settings/basePlaceSection.tsx'
 import { networkRows, networkTexts } from '../settings/networkRows.ts'
-import { firstRadioProtocol, radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
-import {
-  type EsuBaseProfile,
-  esuBaseConfigurations,
-  readReceiverNetwork,
-} from '../settings/savedConfigurations.ts'
+import { radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
+import { type EsuBaseProfile, esuBaseConfigurations } from '../settings/savedConfigurations.ts'
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import { buildDefaultConfigName, shareBaseMountPoint } from '../settings/sharedBase.ts'
 import { inFlag, inInteger, inOptionalReal, inReal, inText, storedValues } from '../settings/storedValues.ts'
@@ -28,7 +24,13 @@ import {
   type DottedBaseValues,
   dottedBaseCommands,
 } from './baseCommands.ts'
-import { dottedValue, receiverSimNotice } from './dottedReceiver.ts'
+import {
+  dottedValue,
+  networkQuestions,
+  receiverSimNotice,
+  reportedNetwork,
+  withReceiverWifi,
+} from './dottedReceiver.ts'
 import {
   asIs,
   baudRow,
@@ -38,8 +40,11 @@ import {
   frequencyTableQuestion,
   ownFrequencyProblem,
   rawDataRows,
+  readRadioProtocol,
+  rememberRadioProtocol,
   reportedFrequencyTable,
 } from './dottedRows.ts'
+import { settingLines } from './settingLines.ts'
 
 export const baseLinkTexts: Record<BaseLink, Text> = {
   orvaneCors: tr('ORVANE Internet CORS', 'بیس اینترنتی ORVANE'),
@@ -80,16 +85,14 @@ const stored = storedValues({
   wifiSsid: inText('esu_base_wifi_ssid', ''),
   wifiPass: inText('esu_base_wifi_pass', ''),
 })
-const protocolField = storedValues({ protocolCode: inInteger('rover_radio_protocol_code', -1) })
 
 function readBaseValues(): DottedBaseValues {
   const values = stored.read()
-  const { protocolCode } = protocolField.read()
   const { lat = 0, lon = 0, alt = 0 } = values
   return {
     link: 'internalRadio',
     ...values,
-    protocolCode: protocolCode < 0 ? firstRadioProtocol() : protocolCode,
+    protocolCode: readRadioProtocol(),
     ...storedBasePlace(lat, lon, alt),
     ...reportedCaster(),
     ...reportedNetwork(),
@@ -112,34 +115,7 @@ function reportedCaster(): Partial<DottedBaseValues> {
   }
 }
 
-/** Network and Wi-Fi as the receiver told them. */
-export function reportedNetwork(): Partial<Pick<DottedBaseValues, 'netMode' | 'wifiSsid' | 'wifiPass'>> {
-  const network = dottedValue('DEVICE.CUR_NETWORK')
-  if (network === '') return {}
-  return {
-    netMode: readReceiverNetwork(network),
-    wifiSsid: dottedValue('DEVICE.WIFI.SSID'),
-    wifiPass: dottedValue('DEVICE.WIFI.PASS'),
-  }
-}
-
-export const networkQuestions = [
-  'GET,DEVICE.CUR_NETWORK',
-  'GET,DEVICE.WIFI.SSID',
-  'GET,DEVICE.WIFI.PASS',
-  'GET,NETWORK.STATUS',
-]
-
 const usesCaster = ({ link }: { link: string }) => baseLinkCode(link) === 'NETWORK'
-
-/** The Wi-Fi that the receiver knows beats the one that was saved. */
-export function withReceiverWifi<V extends { netMode: string; wifiSsid: string; wifiPass: string }>(
-  values: V,
-): V {
-  const wifiSsid = dottedValue('DEVICE.WIFI.SSID').trim()
-  if (values.netMode !== 'WIFI' || wifiSsid === '') return values
-  return { ...values, wifiSsid, wifiPass: dottedValue('DEVICE.WIFI.PASS').trim() }
-}
 
 export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
   family: 'dotted',
@@ -154,12 +130,12 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
   sections: baseSections,
   check: baseProblem,
   confirm: async (values) => values.startup !== 'coords' || confirmBasePlace(values),
-  commands: dottedBaseCommands,
+  commands: (values) => settingLines(dottedBaseCommands(values)),
   vitalText: tr('The base was not started', 'بیس شروع نشد'),
   doneText: baseDoneText,
   async remember(values) {
     await stored.write(values)
-    await protocolField.write(values)
+    await rememberRadioProtocol(values)
   },
   configurations: {
     store: esuBaseConfigurations,

@@ -4,6 +4,8 @@ import { ReplyAdapterGeIns } from '../protocols/dotted/dottedDriver.ts'
 import { receiverReplyStatusText } from '../protocols/dotted/replyCodes.ts'
 import { integerField } from '../protocols/fields.ts'
 import { receiverText } from '../protocols/texts/receiverTexts.ts'
+import type { NetworkValues } from '../settings/networkRows.ts'
+import { readReceiverNetwork } from '../settings/savedConfigurations.ts'
 
 /** What the connected dotted-key receiver last told of a key; '' for nothing, and for any other receiver. */
 export function dottedValue(key: string): string {
@@ -13,6 +15,31 @@ export function dottedValue(key: string): string {
 
 /** The same, of a word that is one of several. */
 export const dottedWord = (key: string): string => dottedValue(key).trim().toUpperCase()
+
+/** Network and Wi-Fi as the receiver told them. */
+export function reportedNetwork(): Partial<NetworkValues> {
+  const network = dottedValue('DEVICE.CUR_NETWORK')
+  if (network === '') return {}
+  return {
+    netMode: readReceiverNetwork(network),
+    wifiSsid: dottedValue('DEVICE.WIFI.SSID'),
+    wifiPass: dottedValue('DEVICE.WIFI.PASS'),
+  }
+}
+
+export const networkQuestions = [
+  'GET,DEVICE.CUR_NETWORK',
+  'GET,DEVICE.WIFI.SSID',
+  'GET,DEVICE.WIFI.PASS',
+  'GET,NETWORK.STATUS',
+]
+
+/** The Wi-Fi that the receiver knows beats the one that was saved. */
+export function withReceiverWifi<V extends NetworkValues>(values: V): V {
+  const wifiSsid = dottedValue('DEVICE.WIFI.SSID').trim()
+  if (values.netMode !== 'WIFI' || wifiSsid === '') return values
+  return { ...values, wifiSsid, wifiPass: dottedValue('DEVICE.WIFI.PASS').trim() }
+}
 
 /** Why the receiver's modem cannot reach the internet, as far as it tells. */
 export type CellularFault = 'noSim' | 'modemOff' | 'initFailed'

@@ -1,11 +1,11 @@
+import { settingGet, settingSet } from '../../app/settings.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { normaliseWorkMode } from '../link/workMode.ts'
-import { receiverReplyStatusText } from '../protocols/dotted/replyCodes.ts'
-import { integerField, parseFrequencyList } from '../protocols/fields.ts'
+import { channelsUnknownText, wholeFrequencyTable } from '../protocols/dotted/receiverNetwork.ts'
+import { integerField } from '../protocols/fields.ts'
 import { capitalizeWord } from '../protocols/texts/deviceInfo.ts'
 import { radioProtocolName } from '../protocols/texts/radioProtocols.ts'
-import { receiverText } from '../protocols/texts/receiverTexts.ts'
-import type { RadioValues } from '../settings/radioRows.ts'
+import { firstRadioProtocol, type RadioValues } from '../settings/radioRows.ts'
 import type { Row, RowProblem } from '../settings/settingsForm.ts'
 import { inFlag, inInteger, inReal, inText } from '../settings/storedValues.ts'
 import { dottedValue } from './dottedReceiver.ts'
@@ -38,6 +38,17 @@ export const commonFields = {
   freq: inReal('rover_radio_freq', 438.125),
   userFreq: inFlag('rover_radio_user_freq'),
   baud: inInteger('esu_rover_ext_baud', 38400),
+}
+
+const PROTOCOL_KEY = 'rover_radio_protocol_code'
+
+/** The protocol that was set last, else the first one of the receiver. */
+export function readRadioProtocol(): number {
+  return settingGet(PROTOCOL_KEY, 'integer') ?? firstRadioProtocol()
+}
+
+export function rememberRadioProtocol({ protocolCode }: RadioValues): Promise<boolean> {
+  return settingSet(PROTOCOL_KEY, protocolCode)
 }
 
 export const asIs = (text: string): Text => text
@@ -81,26 +92,15 @@ export const baudRow: Row<DottedCommonValues> = {
 
 export const frequencyTableQuestion = 'GET,RADIO.FREQUENCY'
 
-/**
- * The channels that the receiver told, if every one of them could be read. They are sent back with the user's own
- * frequency in the last one: with a gap, all behind it would move.
- */
+/** The channels that can go back to the receiver with the user's own frequency in the last one; none: not known. */
 export function reportedFrequencyTable(): readonly number[] {
-  const text = dottedValue('RADIO.FREQUENCY').replace(/\|\s*$/, '')
-  const table = parseFrequencyList(text)
-  return table.length === text.split('|').length ? table : []
+  return wholeFrequencyTable(dottedValue('RADIO.FREQUENCY'))
 }
 
 /** An own frequency can only be put into a table that is known. */
 export function ownFrequencyProblem({ userFreq }: RadioValues): RowProblem | undefined {
   if (!userFreq || reportedFrequencyTable().length > 0) return undefined
-  return {
-    row: 'channel',
-    text: tr(
-      'The receiver has not told its channels yet: tap "Read Channels"',
-      'گیرنده هنوز کانال‌های خود را اعلام نکرده است: «خواندن کانال‌ها» را بزنید',
-    ),
-  }
+  return { row: 'channel', text: channelsUnknownText }
 }
 
 export function workModeText(mode: string): Text {
@@ -115,18 +115,16 @@ const workModeTexts = {
 }
 
 /** What the receiver tells of its own radio. */
-export function reportedRadioRows(isBase: boolean): [Text, Text][] {
+export function reportedRadio() {
   const value = (key: string) => dottedValue(key).trim()
-  const channel = integerField(value('RADIO.CHANNEL'))
-  const frequency = channel === undefined ? undefined : value('RADIO.FREQUENCY').split('|')[channel - 1]
-  const protocol = integerField(value('RADIO.MODE'))
-  const rows: [Text, Text][] = [
-    [tr('Channel', 'کانال'), value('RADIO.CHANNEL')],
-    [tr('Frequency', 'فرکانس'), frequency?.trim() ? `${frequency.trim()} MHz` : ''],
-    [tr('Protocol', 'پروتکل'), protocol === undefined ? value('RADIO.MODE') : radioProtocolName(protocol)],
-  ]
-  if (isBase) rows.push([tr('Power', 'توان'), receiverText(capitalizeWord(value('RADIO.POWER')))])
-  const status = value('RADIO.STATUS')
-  if (status) rows.push([tr('Radio', 'رادیو'), receiverText(receiverReplyStatusText(status))])
-  return rows
+  const channel = value('RADIO.CHANNEL')
+  const protocol = value('RADIO.MODE')
+  const code = integerField(protocol)
+  return {
+    channel,
+    frequencyMhz: value('RADIO.FREQUENCY').split('|')[(integerField(channel) ?? 0) - 1]?.trim() ?? '',
+    protocol: code === undefined ? protocol : radioProtocolName(code),
+    power: capitalizeWord(value('RADIO.POWER')),
+    status: value('RADIO.STATUS'),
+  }
 }

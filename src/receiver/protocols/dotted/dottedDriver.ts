@@ -30,6 +30,7 @@ import { radioProtocolName } from '../texts/radioProtocols.ts'
 import { dottedInfoSections } from './dottedInfo.ts'
 import { dottedOutputSettingsCommands, geNmeaLogListRates } from './dottedOutputSettings.ts'
 import { dottedRoverCommands, dottedSettingsProblem } from './dottedRover.ts'
+import { channelsUnknownText, wholeFrequencyTable } from './receiverNetwork.ts'
 import { isRecordingStatusCode } from './recordingStatus.ts'
 
 /** Answer to a step of the pole calibration, under `device_sensor_cal`. */
@@ -272,12 +273,13 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
   }
 
   override roverSettingsProblem(settings: Partial<RoverSetupSettings>): Text | undefined {
-    return dottedSettingsProblem(settings)
+    const table = wholeFrequencyTable(this.dottedKeyReplyValue('RADIO.FREQUENCY'))
+    const isTableMissing = settings.customFrequency && table.length === 0
+    return dottedSettingsProblem(settings) ?? (isTableMissing ? channelsUnknownText : undefined)
   }
 
   override roverSettingsCommands(settings: RoverSetupSettings): string[] {
-    const reportedMhz = parseFrequencyList(this.dottedKeyReplyValue('RADIO.FREQUENCY'))
-    return dottedRoverCommands(settings, reportedMhz.length > 0 ? reportedMhz : defaultFrequenciesMhz)
+    return dottedRoverCommands(settings, wholeFrequencyTable(this.dottedKeyReplyValue('RADIO.FREQUENCY')))
   }
 
   override powerOffCommand(): Uint8Array {

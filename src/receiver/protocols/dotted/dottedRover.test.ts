@@ -3,7 +3,11 @@ import type { RoverSetupSettings } from '../driver.ts'
 import { parseFrequencyList } from '../fields.ts'
 import { ReplyAdapterGeIns } from './dottedDriver.ts'
 import { dottedRoverCommands } from './dottedRover.ts'
-import { radioFrequencyTableCommand, receiverNetworkSelectCommands } from './receiverNetwork.ts'
+import {
+  radioFrequencyTableCommand,
+  receiverNetworkSelectCommands,
+  wholeFrequencyTable,
+} from './receiverNetwork.ts'
 
 const rover: RoverSetupSettings = {
   cutoffDeg: 10,
@@ -75,8 +79,10 @@ test("the user's frequency takes the last channel of the receiver's table", () =
   ])
   const untold = new ReplyAdapterGeIns('STONEX', 'Generic')
   const lines = untold.roverSettingsCommands({ ...rover, datalink: 'internalRadio', ...radio })
-  expect(lines.join()).toContain('|446.125|450.500,SET,RADIO.CHANNEL,3')
+  expect(lines.join()).toContain('SET,DEVICE.CUR_DATALINK,UHF,SET,RADIO.CHANNEL,3')
   expect(radioFrequencyTableCommand([], 450.5)).toBeUndefined()
+  expect(wholeFrequencyTable('441.125|442.000|')).toEqual([441.125, 442])
+  expect(wholeFrequencyTable('441.125||443.000')).toEqual([])
   expect(parseFrequencyList(' 438.125 |x||440.125')).toEqual([438.125, 440.125])
 })
 

@@ -1,0 +1,151 @@
+import CloudDownload from '@mui/icons-material/CloudDownload'
+import PhoneAndroid from '@mui/icons-material/PhoneAndroid'
+import PortableWifiOff from '@mui/icons-material/PortableWifiOff'
+import RadioRounded from '@mui/icons-material/RadioRounded'
+import SettingsInputAntenna from '@mui/icons-material/SettingsInputAntenna'
+import { openScreen } from '../../app/navigation.ts'
+import { type Text, tr } from '../../app/texts.ts'
+import { SummaryCard } from '../../app/ui/cards.tsx'
+import { useNotified } from '../../app/ui/hooks.tsx'
+import { NtripStatusPanel } from '../../corrections/status_panel/NtripStatusPanel.tsx'
+import { normaliseWorkMode } from '../link/workMode.ts'
+import { ModeOverview } from '../settings/ModeOverview.tsx'
+import { networkTexts } from '../settings/networkRows.ts'
+import { esuRoverConfigurations, readReceiverNetwork } from '../settings/savedConfigurations.ts'
+import { useDriverState } from '../status/useDriverState.tsx'
+import { dottedValue } from './dottedReceiver.ts'
+import { reportedRadio, workModeText } from './dottedRows.ts'
+import { forgetRoverCaster } from './roverCaster.ts'
+import { roverLinkCode, roverLinkCodes, roverLinkOf } from './roverCommands.ts'
+import { dottedRoverForm, roverLinkText } from './roverForm.tsx'
+
+const tiles = {
+  deviceInternet: {
+    icon: CloudDownload,
+    color: '#1B7F3B',
+    description: tr(
+      'RTK receives differential data by RTK built-in network',
+      'گیرنده تصحیحات را از طریق شبکه داخلی خود دریافت می‌کند',
+    ),
+  },
+  phoneInternet: {
+    icon: PhoneAndroid,
+    color: '#6750A4',
+    description: tr(
+      'Receive differential data through the phone data connection',
+      'دریافت تصحیحات از طریق اینترنت گوشی',
+    ),
+  },
+  internalRadio: {
+    icon: RadioRounded,
+    color: '#3D6DEB',
+    description: tr(
+      'RTK receives differential data through the Internal Radio',
+      'گیرنده تصحیحات را از طریق رادیو داخلی دریافت می‌کند',
+    ),
+  },
+  externalRadio: {
+    icon: SettingsInputAntenna,
+    color: '#1976A8',
+    description: tr(
+      'RTK receives differential data through the External Radio',
+      'گیرنده تصحیحات را از طریق رادیو خارجی دریافت می‌کند',
+    ),
+  },
+  none: { icon: PortableWifiOff, color: '#5B6B78', description: tr('Other', 'سایر') },
+}
+
+/** What the receiver tells of itself as a rover. */
+function readRoverState() {
+  const mode = dottedValue('DEVICE.SYS_MODE')
+  const value = (key: string) => dottedValue(key).trim()
+  return {
+    isRover: normaliseWorkMode(mode) === 'ROVER',
+    mode: workModeText(mode),
+    datalink: value('DEVICE.CUR_DATALINK'),
+    available: value('DEVICE.AVAILABLE_DATALINK').toUpperCase(),
+    caster: ['NETWORK.ADDR', 'NETWORK.PORT', 'NETWORK.MOUNTPOINT'].map(value),
+    user: value('NETWORK.MOUNTPOINTUSERPASS').split('|')[0],
+    network: value('DEVICE.CUR_NETWORK'),
+    wifi: value('DEVICE.WIFI.SSID'),
+    radio: reportedRadio(),
+  }
+}
+
+const stateQuestions = ['GET,DEVICE.SYS_MODE', 'GET,DEVICE.CUR_DATALINK']
+
+/** The links that the receiver offers; all while it has not told, and always the one that it uses. */
+export function offeredRoverLinks(available: string, datalink: string): string[] {
+  const codes = available
+    .split('|')
+    .map((code) => code.trim())
+    .filter(Boolean)
+  return Object.keys(roverLinkCodes).filter(
+    (link) =>
+      codes.length === 0 ||
+      codes.includes(roverLinkCode(link)) ||
+      roverLinkCode(link) === datalink.toUpperCase(),
+  )
+}
+
+/** The rover page of dotted-key receivers. */
+export default function EsuRoverScreen() {
+  const state = useDriverState(readRoverState)
+  const current = useNotified(esuRoverConfigurations, () => esuRoverConfigurations.active)
+  const { isRover, datalink } = state
+  const link = datalink === '' ? undefined : roverLinkOf(datalink)
+  const isOwn = isRover && current !== undefined && roverLinkOf(current.datalink) === link
+  const open = (chosen: string): void => void openScreen('esuRoverForm', { link: chosen })
+  return (
+    <ModeOverview
+      title={tr('Rover', 'روور')}
+      form={dottedRoverForm}
+      questions={stateQuestions}
+      polls={stateQuestions}
+      state={
+        <>
+          <SummaryCard
+            title={isOwn ? current.name : tr('Custom', 'سفارشی')}
+            rows={[[tr('Work mode', 'حالت کاری'), state.mode], ...linkRows(state, link)]}
+            onClick={link !== undefined && link in roverLinkCodes ? () => open(link) : undefined}
+          />
+          {isRover && link === 'phoneInternet' && <NtripStatusPanel />}
+        </>
+      }
+      tiles={offeredRoverLinks(state.available, datalink).map((key) => ({
+        ...tiles[key as keyof typeof tiles],
+        title: roverLinkText(key),
+        selected: key === link,
+        open: () => open(key),
+      }))}
+      onEdit={(edited) => void openScreen('esuRoverForm', { edited })}
+      onDeleted={(record) => void forgetRoverCaster(record)}
+    />
+  )
+}
+
+/** The link, with the caster that the receiver itself has. */
+function linkRows(
+  { caster, user, network, wifi, radio }: ReturnType<typeof readRoverState>,
+  link: string | undefined,
+): [Text, Text][] {
+  const rows: [Text, Text][] = [[tr('Data link', 'لینک داده'), link === undefined ? '' : roverLinkText(link)]]
+  if (link === 'internalRadio') {
+    rows.push(
+      [tr('Channel', 'کانال'), radio.channel],
+      [tr('Frequency', 'فرکانس'), radio.frequencyMhz && `${radio.frequencyMhz} MHz`],
+      [tr('Protocol', 'پروتکل'), radio.protocol],
+    )
+  }
+  if (link !== 'deviceInternet') return rows
+  const way = readReceiverNetwork(network)
+  rows.push(
+    ['IP', caster[0]],
+    [tr('Port', 'پورت'), caster[1]],
+    [tr('User', 'نام کاربری'), user],
+    [tr('MountPoint', 'مانت‌پوینت'), caster[2]],
+    [tr('Network', 'شبکه'), networkTexts[way]],
+  )
+  if (way === 'WIFI') rows.push([tr('WIFI SSID', 'نام وای‌فای'), wifi])
+  return rows
+}

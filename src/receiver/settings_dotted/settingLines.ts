@@ -1,0 +1,48 @@
+import type { SettingLine } from '../settings/settingsForm.ts'
+
+/** The rows of the pages that carry each setting, and what its refusal means. */
+const settings: Record<string, Omit<SettingLine, 'line'>> = {
+  'DEVICE.SYS_MODE': { row: 'mode', isVital: true },
+  'DEVICE.STARTBASE': { row: 'mode' },
+  'DEVICE.CUR_DATALINK': { row: 'link' },
+  'DEVICE.ANT_HEIGHT': { row: 'antennaH' },
+  'DEVICE.ANT_MEASURE': { row: 'antennaH' },
+  'DEVICE.RTK.RECORD_RAW': { row: 'recordRaw' },
+  'DEVICE.RECORD.POINTNAME': { row: 'pointName', isExact: true },
+  'DEVICE.RECORD.INTERVAL': { row: 'interval' },
+  'DEVICE.CUR_NETWORK': { row: 'netMode' },
+  'DEVICE.WIFI.MODE': { row: 'netMode' },
+  'DEVICE.WIFI.SSID': { row: 'wifiSsid', isExact: true },
+  'DEVICE.WIFI.PASS': { row: 'wifiPass', isExact: true },
+  'GPS.ELE_MASK': { row: 'cutoff' },
+  'GPS.BASE.DIFF_TYPE': { row: 'diffMode' },
+  'GPS.BASE.POSITION': { row: 'startup', isVital: true },
+  'GPS.BASE.PDOP_THRESHOLD': { row: 'pdop' },
+  'GPS.BASE.DELAY_START': { row: 'delay' },
+  'GPS.BASE.SITE_ID': { row: 'baseId', isExact: true },
+  'GPS.BASE.AUTO_BASE': { row: 'baseStartup' },
+  // There may be nothing to disconnect.
+  'NETWORK.DISCONNECT': { row: 'link', mayFail: true },
+  'NETWORK.MODE': { row: 'link' },
+  'NETWORK.ADDR': { row: 'host' },
+  'NETWORK.PORT': { row: 'port' },
+  'NETWORK.MOUNTPOINT': { row: 'mountpoint', isExact: true },
+  'NETWORK.MOUNTPOINT_BASE': { row: 'mountpoint', isExact: true },
+  'NETWORK.MOUNTPOINTUSERPASS': { row: 'pass', isExact: true },
+  'NETWORK.UPLOADGGA': { row: 'gga' },
+  'NETWORK.AUTO_CONNECT': { row: 'autoConnect' },
+  'NETWORK.RECONNECT': { row: 'link' },
+  'NETWORK.RESET': { row: 'link' },
+  'RADIO.POWER': { row: 'power' },
+  'RADIO.FREQUENCY': { row: 'freq' },
+  'RADIO.CHANNEL': { row: 'channel' },
+  'RADIO.MODE': { row: 'protocolCode' },
+}
+
+/** Command lines with the rows at which a refusal is said. */
+export function settingLines(lines: readonly string[]): SettingLine[] {
+  return lines.map((line) => {
+    const [verb, key] = line.split(',')
+    return verb === 'SET' ? { line, ...settings[key] } : { line }
+  })
+}
