@@ -7,9 +7,9 @@ export function readHost(text: string): string {
   return toAsciiNumberText(text.trim()).replace(/^\[(.*)\]$/, '$1')
 }
 
-/** The mount point as it goes into a request. */
+/** The mount point as it goes into a request. Some are serial numbers, which a Persian keyboard types in its digits. */
 export function readMountpoint(text: string): string {
-  return text.trim().replace(/^\/+/, '')
+  return toAsciiNumberText(text.trim()).replace(/^\/+/, '')
 }
 
 /** A port from 1 to 65535; undefined for anything else. */

@@ -5,7 +5,7 @@ import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { showMessage } from '../../app/messages.ts'
-import { joinTexts, tr } from '../../app/texts.ts'
+import { tr } from '../../app/texts.ts'
 import { useNotified, useText, useValue } from '../../app/ui/hooks.tsx'
 import { Ltr, tint } from '../../app/ui/theme.tsx'
 import { useLiveNumber, useLiveText } from '../../receiver/link/useLiveValue.tsx'
@@ -96,7 +96,10 @@ export function CorrectionBaseStationPanel() {
   const heightM = useLiveNumber('ntrip_base_height_m')
   const station = useLiveText('ntrip_base_station_id')
   if (latDeg === undefined || lonDeg === undefined) return null
-  const name = tr('Base station', 'ایستگاه مبنا')
+  const name =
+    station === ''
+      ? tr('Base station', 'ایستگاه مبنا')
+      : tr(`Base station #${station}`, `ایستگاه مبنا \u2066#${station}\u2069`)
   const height = heightM === undefined ? '' : `  ·  ${heightM.toFixed(1)} m`
   return (
     <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', columnGap: 1 }}>
@@ -105,7 +108,7 @@ export function CorrectionBaseStationPanel() {
         variant="body2"
         sx={{ flex: 1, whiteSpace: 'nowrap', fontWeight: 600, color: tint('#fff', 80) }}
       >
-        {t(station === '' ? name : joinTexts(name, ' \u2066#', station, '\u2069'))}
+        {t(name)}
       </Typography>
       <Ltr inline>
         <Typography variant="body2" component="span" sx={{ whiteSpace: 'pre' }}>
