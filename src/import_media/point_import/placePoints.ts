@@ -86,6 +86,10 @@ function placedRow(point: FilePoint, frame: PointFrame, timeMs: number): PointTa
 }
 
 function tellHeights(rows: readonly PointTableRow[], { grid }: PointFrame, log: ImportLog): void {
+  if (grid) {
+    const { en, fa } = grid.calibration ? siteGridName : tr(utmZoneLabel(grid.zone), utmZoneLabel(grid.zone))
+    log.notes.push(tr(`Coordinates were read as ${en}.`, `مختصات به‌عنوان \u2068${fa}\u2069 خوانده شد.`))
+  }
   const without = rows.filter(({ altitude, orthometric_height }) => !altitude && !orthometric_height).length
   if (without === rows.length) {
     log.notes.push(tr('The file holds no heights.', 'فایل ارتفاع ندارد.'))
@@ -93,19 +97,17 @@ function tellHeights(rows: readonly PointTableRow[], { grid }: PointFrame, log: 
   }
   log.notes.push(
     grid?.calibration?.has_v
-      ? tr(
-          "Heights were read as the site's elevations, through its localization.",
-          'ارتفاع‌ها به‌عنوان ارتفاع کارگاه و از راه محلی‌سازی آن خوانده شدند.',
-        )
+      ? tr("Heights were read as the site's elevations.", 'ارتفاع‌ها به‌عنوان ارتفاع کارگاه خوانده شدند.')
       : tr('Heights were stored as the file gives them.', 'ارتفاع‌ها همان‌طور که در فایل هستند ذخیره شدند.'),
   )
-  if (without > 0) {
-    log.notes.push(tr(`${without} of the points have no height.`, `${without} نقطه ارتفاع ندارد.`))
-  }
+  if (without > 0) log.notes.push(tr(`Points without a height: ${without}.`, `نقاط بدون ارتفاع: ${without}.`))
 }
+
+const siteGridName = tr("the site's own grid", 'شبکه محلی کارگاه')
 
 /** A wrong zone or swapped columns put points far away from the others. */
 function tellDistance(rows: readonly PointTableRow[], target: ImportTarget, log: ImportLog): void {
+  // One place for each twenty kilometres is enough.
   const places = new Map<string, { position: LatLon; count: number }>()
   for (const { latDeg, lonDeg } of rows) {
     const key = `${Math.round(latDeg * 5)} ${Math.round(lonDeg * 5)}`
@@ -116,24 +118,26 @@ function tellDistance(rows: readonly PointTableRow[], target: ImportTarget, log:
   const far = [...places.values()].filter(({ position }) => !belongsToProject(target, position))
   if (far.length === 0) return
   const count = far.reduce((sum, place) => sum + place.count, 0)
-  const [en, fa] =
-    count === rows.length ? ['The points lie', 'نقاط'] : [`${count} of the points lie`, `${count} نقطه`]
+  const advice = tr(
+    'Check the coordinate system and the order of the columns.',
+    'سیستم مختصات و ترتیب ستون‌ها را بررسی کنید.',
+  )
   if (target.places.length === 0) {
     const zone = target.utm ? utmZoneLabel(target.utm.zone) : ''
     log.warnings.push(
       tr(
-        `${en} outside the project's zone, ${zone}. Check the coordinate system and the order of the columns.`,
-        `${fa} بیرون از زون پروژه (\u2066${zone}\u2069) است. سیستم مختصات و ترتیب ستون‌ها را بررسی کنید.`,
+        `Outside the project's zone ${zone}: ${count} of ${rows.length} points. ${advice.en}`,
+        `بیرون از زون پروژه (\u2066${zone}\u2069): ${count} نقطه از ${rows.length}. ${advice.fa}`,
       ),
     )
     return
   }
-  const farthest = Math.max(...far.map(({ position }) => distanceFromProject(target, position)))
-  const km = Math.round(farthest / 1000)
+  const farthestM = Math.max(...far.map(({ position }) => distanceFromProject(target, position)))
+  const km = Math.round(farthestM / 1000)
   log.warnings.push(
     tr(
-      `${en} up to ${km} km from the project's other points. Check the coordinate system and the order of the columns.`,
-      `${fa} تا ${km} کیلومتر از نقاط دیگر پروژه فاصله دارد. سیستم مختصات و ترتیب ستون‌ها را بررسی کنید.`,
+      `Up to ${km} km from the project's other points: ${count} of ${rows.length} points. ${advice.en}`,
+      `تا ${km} کیلومتر دور از نقاط دیگر پروژه: ${count} نقطه از ${rows.length}. ${advice.fa}`,
     ),
   )
 }

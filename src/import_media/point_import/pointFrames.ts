@@ -47,17 +47,18 @@ export function placeInFrame({ projection, grid }: PointFrame, x: number, y: num
   return projection ? projection.toLatLon(place) : { latDeg: y, lonDeg: x }
 }
 
-/** Whether most of the coordinates lie where the project is. */
+/** Whether most of the coordinates lie where the project is; rows without any don't count. */
 export function fitsProject(
   frame: PointFrame,
   coordinates: readonly { x: number; y: number }[],
   target: ImportTarget,
 ): boolean {
-  const fitting = coordinates.filter(({ x, y }) => {
+  const known = coordinates.filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))
+  const fitting = known.filter(({ x, y }) => {
     const position = placeInFrame(frame, x, y)
     return isPosition(position) && belongsToProject(target, position)
   })
-  return fitting.length > coordinates.length / 2
+  return fitting.length > known.length / 2
 }
 
 const SAMPLE_SIZE = 20
