@@ -6,7 +6,7 @@ import type { DatabaseReply, ExecuteResult, QueryResult, SqlStatement, SqlValue 
 import { errorKindOf, MethodError } from './errors.ts'
 import type { DataFolders } from './paths.ts'
 import { openProjectFiles } from './projectFiles.ts'
-import { addMissingPointColumns, keepsNewPoints } from './projectSchema.ts'
+import { keepsNewPoints, updateProjectSchema } from './projectSchema.ts'
 import { loadSpatialite } from './spatialite.ts'
 
 interface OpenDatabase {
@@ -93,7 +93,7 @@ function open(path: string, create: boolean): OpenDatabase {
     // One file is the whole project, and a row that was reported as saved survives a power cut: with FULL,
     // the journal could reappear after one and take the row back.
     database.exec('PRAGMA journal_mode=DELETE; PRAGMA synchronous=EXTRA')
-    addMissingPointColumns(database)
+    updateProjectSchema(database)
     database.setAuthorizer(staysInside)
   } catch (error) {
     database.close()

@@ -5,7 +5,7 @@ import { isDamage, MethodError } from './errors.ts'
 import { applyMoves, beginMoves, endMoves, freePath, type MoveJournal, planMove, undoMoves } from './moves.ts'
 import { type DataFolders, resolveDataPath, sharedFolders, userFolder } from './paths.ts'
 import { isSafeProjectName, type ProjectPlaces, projectPlaces } from './projectPaths.ts'
-import { addMissingPointColumns, createProjectSchema, keepsNewPoints } from './projectSchema.ts'
+import { createProjectSchema, keepsNewPoints, updateProjectSchema } from './projectSchema.ts'
 import { moveIntoPlace, replaceFileSync, syncFolderSync } from './replaceFile.ts'
 import type { SettingChanges } from './settings.ts'
 import { freeSnapshotName, listSnapshots, type Snapshot, snapshotOf } from './snapshots.ts'
@@ -335,7 +335,7 @@ function checkSoundness(path: string, fileName: string): void {
       finding = String(database.prepare('PRAGMA integrity_check').all().flat()[0])
       if (finding === 'ok') {
         loadSpatialite(database)
-        addMissingPointColumns(database)
+        updateProjectSchema(database)
         if (!keepsNewPoints(database)) finding = 'points stored in it would be changed or lost'
       }
     } finally {

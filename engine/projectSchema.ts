@@ -42,9 +42,15 @@ const otherTables = [
     point1_type TEXT, point2_type TEXT, scalefactor TEXT, rotation TEXT, shiftx TEXT, shifty TEXT)`,
   'INSERT INTO localization (enabled) VALUES (0)',
   'CREATE TABLE sql_queries (id INTEGER PRIMARY KEY AUTOINCREMENT, sql TEXT NOT NULL)',
-  `CREATE TABLE gis_features (id INTEGER PRIMARY KEY AUTOINCREMENT, layer_id TEXT, layer_name TEXT,
-    geom_type TEXT, name TEXT, color INTEGER, date TEXT, attributes TEXT, vertices TEXT, geometry GEOMETRY)`,
 ]
+
+/** Tables that files of earlier versions lack. */
+const laterTables = {
+  gis_features: `id INTEGER PRIMARY KEY AUTOINCREMENT, layer_id TEXT, layer_name TEXT,
+    geom_type TEXT, name TEXT, color INTEGER, date TEXT, attributes TEXT, vertices TEXT, geometry GEOMETRY`,
+  // The feature that is being collected: a row for each vertex, and one of the key "form" for what was typed.
+  gis_sketch: 'id INTEGER PRIMARY KEY AUTOINCREMENT, key TEXT UNIQUE, layer_id TEXT, content TEXT',
+}
 
 /**
  * Fills a new project database. `utm` is the zone's short label such as UTM39S (empty for none),
@@ -61,24 +67,33 @@ export function createProjectSchema(database: DatabaseSync, utm: string, srid: n
   database.exec('BEGIN')
   database.exec(pointTable)
   for (const statement of otherTables) database.exec(statement)
+  for (const [name, columns] of Object.entries(laterTables))
+    database.exec(`CREATE TABLE ${name} (${columns})`)
   const mapQuery = `SELECT "1" AS layer, ST_Transform(geometry, ${Number(srid ?? 4326)}) AS geometry, name AS label, code AS height, altitude AS rotation FROM Point;`
   database.prepare('INSERT INTO sql_queries (sql) VALUES (?)').run(mapQuery)
   database.prepare('INSERT INTO setting (utm) VALUES (?)').run(utm)
   database.exec('COMMIT')
 }
 
-/** Brings the Point table of an older file up to the present columns, where the file can be changed. */
-export function addMissingPointColumns(database: DatabaseSync): void {
-  const columns = database.prepare("SELECT name FROM pragma_table_info('Point')").all() as unknown as [
-    string,
-  ][]
-  if (columns.length === 0) return
-  const present = new Set(columns.map(([name]) => name))
-  const missing = laterPointColumns.filter((column) => !present.has(column))
-  if (missing.length === 0) return
+/** Gives an older project file the tables and columns that it lacks, where it can be changed. */
+export function updateProjectSchema(database: DatabaseSync): void {
+  const namesIn = (sql: string) =>
+    new Set((database.prepare(sql).all() as unknown as [string][]).map(([name]) => name))
+  const columns = namesIn("SELECT name FROM pragma_table_info('Point')")
+  if (columns.size === 0) return
+  const tables = namesIn("SELECT name FROM sqlite_schema WHERE type = 'table'")
+  const changes = [
+    ...laterPointColumns
+      .filter((column) => !columns.has(column))
+      .map((column) => `ALTER TABLE Point ADD COLUMN ${column} TEXT`),
+    ...Object.entries(laterTables)
+      .filter(([name]) => !tables.has(name))
+      .map(([name, definition]) => `CREATE TABLE ${name} (${definition})`),
+  ]
+  if (changes.length === 0) return
   try {
     database.exec('BEGIN IMMEDIATE')
-    for (const column of missing) database.exec(`ALTER TABLE Point ADD COLUMN ${column} TEXT`)
+    for (const change of changes) database.exec(change)
     database.exec('COMMIT')
   } catch {
     if (database.isTransaction) database.exec('ROLLBACK')

@@ -88,6 +88,7 @@ test('an older file gains the columns it lacks', async () => {
   const columns = (await rows('Old', "SELECT name FROM pragma_table_info('Point')")).flat()
   expect(columns.slice(0, 6)).toEqual(['id', 'name', 'vdop', 'geometry', 'base_lat', 'base_lon'])
   expect(columns).toHaveLength(4 + 15)
+  expect(await rows('Old', 'SELECT count(*) FROM gis_features')).toEqual([[0]])
 })
 
 describe('renaming', () => {

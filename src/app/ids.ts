@@ -8,3 +8,13 @@ export function newTimestampId(): string {
   lastId = Math.max(lastId + 1, Date.now() * 1000)
   return String(lastId)
 }
+
+/** The same records, each with an id of its own: those that share one, or have none, would be changed together. */
+export function withOwnIds<T extends { id: string }>(records: readonly T[]): T[] {
+  const used = new Set([''])
+  return records.map((record) => {
+    const own = used.has(record.id) ? { ...record, id: newTimestampId() } : record
+    used.add(own.id)
+    return own
+  })
+}

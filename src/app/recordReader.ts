@@ -57,6 +57,14 @@ export class RecordReader {
     return value.filter(isObject).map((item) => decode(new RecordReader(item)))
   }
 
+  /** A list of any values in their text forms. */
+  texts(key: string): string[] {
+    const value = this.#json[key]
+    if (value === undefined || value === null) return []
+    if (!Array.isArray(value)) throw new TypeError(`${key} is not a list`)
+    return value.map((item) => new RecordReader({ item }).text('item'))
+  }
+
   raw(key: string): unknown {
     return this.#json[key]
   }

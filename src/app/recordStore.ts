@@ -7,10 +7,22 @@ export interface StoredRecord {
   id: string
 }
 
+/** Where the text of a list lies. */
+export interface ListPlace {
+  /** Empty when there is none yet. Throws when it can't be read; `write` then refuses, so that nothing replaces it. */
+  read(): Promise<string>
+  /** True when the text is on the disk. */
+  write(text: string): Promise<boolean>
+  /** Keeps a text that is no list, since the next `write` replaces it. */
+  keepUnreadable(text: string): Promise<void>
+}
+
 export interface RecordStoreOptions<T extends StoredRecord> {
   /** Settings key of the list, and of the id of the current record; without the second, none is current. */
   listKey: string
   activeKey?: string
+  /** For a list that does not lie in the settings. */
+  place?: ListPlace
   decode(reader: RecordReader): T
   /** The JSON form; the record itself where it needs no other. */
   encode?(record: T): object
@@ -22,12 +34,21 @@ export interface RecordStoreOptions<T extends StoredRecord> {
   fallbackId?(records: T[]): string
 }
 
+function settingsPlace(key: string): ListPlace {
+  return {
+    read: async () => settingGet(key, 'text') ?? '',
+    write: (text) => settingSet(key, text),
+    keepUnreadable: (text) => keepUnreadable(key, text),
+  }
+}
+
 /**
- * Records in one settings key, one of them current. What cannot be read is never lost: a bad record is kept
+ * Records in one settings key or file, one of them current. What cannot be read is never lost: a bad record is kept
  * as it stands and written back behind the others; a text that is no list at all is kept beside it.
  */
 export class RecordStore<T extends StoredRecord> extends Notifier {
   readonly #options: RecordStoreOptions<T>
+  readonly #place: ListPlace
   #records: T[] = []
   #unreadable: unknown[] = []
   #activeId = ''
@@ -35,6 +56,7 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
   constructor(options: RecordStoreOptions<T>) {
     super()
     this.#options = options
+    this.#place = options.place ?? settingsPlace(options.listKey)
   }
 
   get records(): readonly T[] {
@@ -57,10 +79,10 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
   async load(
     prepare?: (records: T[], activeId: string) => { records: T[]; activeId: string },
   ): Promise<void> {
-    const { listKey, activeKey } = this.#options
-    const text = settingGet(listKey, 'text') ?? ''
+    const { activeKey } = this.#options
+    const text = await this.#place.read()
     const { records, unreadable, isList } = this.#parse(text)
-    if (!isList && text !== '') await keepUnreadable(listKey, text)
+    if (!isList && text !== '') await this.#place.keepUnreadable(text)
     this.#records = records
     this.#unreadable = unreadable
     this.#activeId = (activeKey && settingGet(activeKey, 'text')) || ''
@@ -140,7 +162,7 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
 
   /** Secrets first: a list without its passwords is worth less than a password without its list. */
   async #save(): Promise<boolean> {
-    const { listKey, activeKey, secretFields = [] } = this.#options
+    const { activeKey, secretFields = [] } = this.#options
     let saved = true
     for (const record of this.#records) {
       for (const field of secretFields) {
@@ -151,7 +173,7 @@ export class RecordStore<T extends StoredRecord> extends Notifier {
     }
     if (!saved) return false
     // Taken only now: another change may have come while the secrets were written.
-    saved = await settingSet(listKey, this.#listText(this.#records))
+    saved = await this.#place.write(this.#listText(this.#records))
     return (!activeKey || (await settingSet(activeKey, this.#activeId))) && saved
   }
 

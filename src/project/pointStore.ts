@@ -14,7 +14,7 @@ import {
   projectPointFromRow,
   storedText,
 } from './pointRows.ts'
-import { executeInProject, queryProject } from './projectDatabase.ts'
+import { executeInProject, queryInBlocks, queryProject } from './projectDatabase.ts'
 import { projectList } from './projectList.ts'
 
 /** One point as pickers, maps and stakeout offer it. */
@@ -217,24 +217,18 @@ export async function deletePointById(projectName: string, id: number): Promise<
 
 const BLOCK_SIZE = 5000
 
-/**
- * All points of a project in id order, read in blocks so that neither page nor engine is held up; while the
- * page takes in one block, the engine reads the next. `showStart` gets the first block when more will follow.
- */
+/** All points of a project in id order; `showStart` gets the first block when more will follow. */
 export async function queryProjectPoints(
   projectName: string,
   signal?: AbortSignal,
   showStart?: (points: readonly ProjectPointRow[]) => void,
 ): Promise<ProjectPointRow[]> {
   const points: ProjectPointRow[] = []
-  const blockBehind = (id: SqlValue) => queryProject(projectName, pointBlockSql, [id, BLOCK_SIZE])
-  let block = await blockBehind(-Infinity)
-  while (block.length > 0) {
-    signal?.throwIfAborted()
-    const next = block.length < BLOCK_SIZE ? [] : blockBehind(block[block.length - 1][0])
-    for (const row of block) points.push(projectPointFromRow(row))
-    if (showStart && block.length === BLOCK_SIZE && points.length === BLOCK_SIZE) showStart([...points])
-    block = await next
+  const take = (rows: SqlValue[][], isLast: boolean) => {
+    const isStart = points.length === 0
+    for (const row of rows) points.push(projectPointFromRow(row))
+    if (isStart && !isLast) showStart?.([...points])
   }
+  await queryInBlocks(projectName, pointBlockSql, BLOCK_SIZE, take, signal)
   return points
 }

@@ -13,6 +13,29 @@ export async function queryProject(
   return (await callEngine('database', 'query', { path, sql, params })).rows
 }
 
+/**
+ * Takes in a whole table in blocks, so that neither page nor engine is held up: while the page takes in one, the
+ * engine reads the next. `sql` gives the rows behind an id, in id order, which is their first column, at most as many
+ * as its second value says.
+ */
+export async function queryInBlocks(
+  projectName: string,
+  sql: string,
+  blockSize: number,
+  take: (rows: SqlValue[][], isLast: boolean) => void,
+  signal?: AbortSignal,
+): Promise<void> {
+  const blockBehind = (id: SqlValue) => queryProject(projectName, sql, [id, blockSize])
+  let block = await blockBehind(-Infinity)
+  while (block.length > 0) {
+    signal?.throwIfAborted()
+    const isLast = block.length < blockSize
+    const next = isLast ? [] : blockBehind(block[block.length - 1][0])
+    take(block, isLast)
+    block = await next
+  }
+}
+
 /** Runs all statements in one transaction: everything is stored when this answers, or nothing. */
 export function executeInProject(projectName: string, statements: SqlStatement[]): Promise<ExecuteResult> {
   return callEngine('database', 'execute', { path: projectDatabasePath(projectName), statements })

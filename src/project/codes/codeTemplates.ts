@@ -1,4 +1,4 @@
-import { newTimestampId } from '../../app/ids.ts'
+import { newTimestampId, withOwnIds } from '../../app/ids.ts'
 import type { RecordReader } from '../../app/recordReader.ts'
 import { RecordStore } from '../../app/recordStore.ts'
 
@@ -54,16 +54,6 @@ function codeEntryFromJson(json: RecordReader): CodeTemplateEntry {
     type: codeKinds.find((known) => known === kind) ?? 'point',
     color: typeof color === 'number' ? Math.trunc(color) : 0xff1565c0,
   }
-}
-
-/** Codes that share an id, or have none, would be edited and deleted together. */
-function withOwnIds(entries: CodeTemplateEntry[]): CodeTemplateEntry[] {
-  const used = new Set([''])
-  return entries.map((entry) => {
-    const own = used.has(entry.id) ? { ...entry, id: newTimestampId() } : entry
-    used.add(own.id)
-    return own
-  })
 }
 
 export function newCodeTemplate(name: string, entries: readonly CodeTemplateEntry[] = []): CodeTemplate {
