@@ -1,6 +1,6 @@
 import { wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
 import { type FakeReceiver, type Output, onLines } from './fakeReceiver.ts'
-import { flatDialect, flatReply } from './flat.ts'
+import { flatDialect, flatReply, refuseFlat } from './flat.ts'
 
 const POINTS_PER_DIRECTION = 50
 
@@ -78,6 +78,7 @@ export function createReceiver(): FakeReceiver {
   return {
     name: 'ATLAS',
     onCommand: onLines(answer),
+    refuse: refuseFlat,
     everySecond: () =>
       registers.has('POWEROFF')
         ? []

@@ -73,6 +73,7 @@ const factorySettings: [id: number, data: Uint8Array[]][] = [
 /** A CHC receiver with radio, tilt sensor and static recording. */
 export function createReceiver(): FakeReceiver {
   const splitter = new ChcFrameSplitter()
+  const described = new ChcFrameSplitter()
   const link = new ChcFrameEncoder()
   const settings = new Map<number, Uint8Array>(factorySettings.map(([id, data]) => [id, joinBytes(data)]))
   let isOn = true
@@ -114,6 +115,20 @@ export function createReceiver(): FakeReceiver {
     name: 'CHC i-series',
     onCommand: (bytes) =>
       splitter.splitChcStream(bytes).flatMap((part) => ('items' in part ? answer(part.items) : [])),
+    // Messages are named by their items: "0x070c".
+    describe: (bytes) =>
+      described
+        .splitChcStream(bytes)
+        .flatMap((part) => ('items' in part ? part.items.map(({ id }) => itemName(id)) : []))
+        .join(),
+    refuse: (items) =>
+      send(
+        ...items
+          .split(',')
+          .map(Number)
+          .filter((id) => id > COMMAND)
+          .map((id) => chcItem(0x0003, uint16(id), uint16(1), uint32(5))),
+      ),
     everySecond() {
       if (!isOn) return []
       const streams: ChcSettingItem[] = []
@@ -123,6 +138,8 @@ export function createReceiver(): FakeReceiver {
     },
   }
 }
+
+const itemName = (id: number) => `0x${id.toString(16).padStart(4, '0')}`
 
 const GPS_EPOCH_MS = Date.UTC(1980, 0, 6)
 const WEEK_S = 604_800

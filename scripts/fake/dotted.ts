@@ -1,4 +1,4 @@
-import { answerDemoCommand } from '../../src/receiver/link/demo/demoCommands.ts'
+import { answerDemoCommand, frameDemoAnswer } from '../../src/receiver/link/demo/demoCommands.ts'
 import { resetSimulatedReceiverState } from '../../src/receiver/link/demo/receiverState.ts'
 import { buildDemoNmeaLines, buildDemoProprietaryLines } from '../../src/receiver/link/demo/sentences.ts'
 import {
@@ -16,6 +16,7 @@ export function createReceiver(): FakeReceiver {
   return {
     name: 'STONEX',
     onCommand: onLines((line) => withEnds(answerDemoCommand(receiver, line, Date.now()).lines)),
+    refuse: (line) => withEnds([frameDemoAnswer(`GNSS,${line},ERROR,5`)]),
     everySecond() {
       const epoch = simulateEpoch(Date.now() - startMs, Date.now())
       updateSimulatedRegisters(receiver, epoch, simulatedBatteryLevel(epoch.elapsedMs))

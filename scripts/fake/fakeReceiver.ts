@@ -5,7 +5,9 @@
  *     npm run fake -- flat [--port 1212] [--pty [--data FOLDER]] [--needs-corrections]
  *     npm run fake -- caster [--port 2101]
  *
- * Receivers are RTK fixed from the start, unless "flat" is told to need corrections.
+ * Receivers are RTK fixed from the start, unless "flat" is told to need corrections. They misbehave as they are told:
+ *
+ *     npm run fake -- dotted --refuse GPS.ELE_MASK --ignore RADIO.POWER --cut SYS_MODE --late 2000
  */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
@@ -16,6 +18,7 @@ import { parseArgs } from 'node:util'
 import { openDataFolder } from '../../engine/dataFolder.ts'
 import { latin1, lineFramer, toBytes } from '../../src/receiver/protocols/lineFramer.ts'
 import { type RtkSolution, rtkSolution } from './caster/rtkSolution.ts'
+import { type Trouble, troubledAnswers } from './trouble.ts'
 
 /** Text goes out with one byte for each character, as it stands: lines bring their own ends. */
 export type Output = string | Uint8Array
@@ -27,6 +30,10 @@ export interface FakeReceiver {
   onCommand(bytes: Uint8Array): Output[]
   /** What the receiver sends by itself, once a second. */
   everySecond(): Output[]
+  /** What it says to a command that it does not take; nothing unless given. */
+  refuse?(command: string): Output[]
+  /** For families whose messages are no text: what a message asks for. */
+  describe?(bytes: Uint8Array): string
 }
 
 /** `onCommand` of families that take lines: each line without its end. */
@@ -44,12 +51,19 @@ export function outputBytes(output: Output[]): Uint8Array {
 export async function serveFakeReceiver(
   receiver: FakeReceiver,
   port = 0,
+  trouble: Trouble = {},
 ): Promise<{ port: number; close(): Promise<void> }> {
   const links = new Set<Socket>()
+  const answersTo = troubledAnswers(receiver, trouble)
   const server = createServer((link) => {
     links.add(link)
     link.setNoDelay(true)
-    link.on('data', (bytes: Buffer) => link.write(outputBytes(receiver.onCommand(bytes))))
+    link.on('data', (bytes: Buffer) => {
+      const answers = answersTo(bytes)
+      if (!answers) link.destroy()
+      else if (trouble.lateMs) setTimeout(() => link.write(outputBytes(answers)), trouble.lateMs)
+      else link.write(outputBytes(answers))
+    })
     link.on('error', () => link.destroy())
     link.on('close', () => links.delete(link))
   })
@@ -75,8 +89,9 @@ export async function plugInReceiver(
   receiver: FakeReceiver,
   dataFolder: string,
   port?: number,
+  trouble?: Trouble,
 ): Promise<{ port: number; path: string; address: string; unplug(): Promise<void> }> {
-  const served = await serveFakeReceiver(receiver, port)
+  const served = await serveFakeReceiver(receiver, port, trouble)
   const cable = await openPseudoTerminal(served.port)
   return {
     port: served.port,
@@ -116,10 +131,14 @@ async function main(): Promise<void> {
       'needs-corrections': { type: 'boolean', default: false },
       pty: { type: 'boolean', default: false },
       data: { type: 'string' },
+      refuse: { type: 'string', multiple: true },
+      ignore: { type: 'string', multiple: true },
+      cut: { type: 'string', multiple: true },
+      late: { type: 'string' },
     },
   })
   const families = readdirSync(import.meta.dirname)
-    .filter((file) => file.endsWith('.ts') && file !== 'fakeReceiver.ts' && file !== 'epoch.ts')
+    .filter((file) => file.endsWith('.ts') && !['fakeReceiver.ts', 'epoch.ts', 'trouble.ts'].includes(file))
     .map((file) => file.slice(0, -3))
   const [family] = positionals
   if (family === 'caster') {
@@ -140,12 +159,14 @@ async function main(): Promise<void> {
   )
   const receiver = createReceiver(values['needs-corrections'] ? rtkSolution() : undefined)
   const wanted = Number(values.port ?? 1212)
+  const { refuse, ignore, cut, late } = values
+  const trouble: Trouble = { refuse, ignore, cut, lateMs: Number(late ?? 0) }
   if (values.pty) {
-    const { port, path } = await plugInReceiver(receiver, openDataFolder(values.data), wanted)
+    const { port, path } = await plugInReceiver(receiver, openDataFolder(values.data), wanted, trouble)
     console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
     console.log(`and on the serial port ${path}, which the app lists as "${receiver.name}"`)
   } else {
-    const { port } = await serveFakeReceiver(receiver, wanted)
+    const { port } = await serveFakeReceiver(receiver, wanted, trouble)
     console.log(`${receiver.name} listens on 127.0.0.1:${port}`)
   }
 }

@@ -9,6 +9,8 @@ export function flatReply(text: string): string {
   return `#${text}*${nmeaChecksum(text)}\r\n`
 }
 
+export const refuseFlat = (line: string): Output[] => [flatReply(`${line},ERROR`)]
+
 function logLine(text: string): string {
   return `#${text}*${crc32Log(text).toString(16).padStart(8, '0')}\r\n`
 }
@@ -112,6 +114,7 @@ export function createReceiver(rtk?: RtkSolution): FakeReceiver {
       if (line.startsWith('#car,')) return [`@${line.slice(1)},OK\r\n`]
       return registers.has('POWEROFF') ? [] : dialect.answer(line)
     }),
+    refuse: refuseFlat,
     everySecond() {
       if (registers.has('POWEROFF')) return []
       const output = dialect.everySecond()

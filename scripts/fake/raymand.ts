@@ -1,4 +1,11 @@
-import { create, fromBinary, isFieldSet, type MessageInitShape, toBinary } from '@bufbuild/protobuf'
+import {
+  create,
+  fromBinary,
+  isFieldSet,
+  type MessageInitShape,
+  toBinary,
+  toJsonString,
+} from '@bufbuild/protobuf'
 import { wrapNmeaSentence } from '../../src/receiver/protocols/checksums.ts'
 import { latin1 } from '../../src/receiver/protocols/lineFramer.ts'
 import { nmeaPositionFields, nmeaTimeField } from '../../src/receiver/protocols/nmeaFields.ts'
@@ -49,6 +56,7 @@ const settings = [
 /** A Raymand rover with RTK fixed, tilt sensor, radio and modem. */
 export function createReceiver(): FakeReceiver {
   const frames = raymandFrameSplitter()
+  const described = raymandFrameSplitter()
   const stored = new Map([[1001, 'DISABLE']])
   let files = ['12342025060080000.bin', '12342025061093000.bin']
   let seconds = 0
@@ -230,6 +238,12 @@ export function createReceiver(): FakeReceiver {
       const synced = latin1(bytes).includes('$SYNC') ? everythingKnown() : []
       return [...synced, ...inputs.flatMap(answer)].map(frame)
     },
+    // Messages are named by their fields; what this receiver refuses it says nothing to.
+    describe: (bytes) =>
+      described
+        .push(bytes)
+        .map((payload) => toJsonString(ApiInputSchema, fromBinary(ApiInputSchema, payload)))
+        .join(),
     everySecond: () => [frame(epoch())],
   }
 }

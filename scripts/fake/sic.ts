@@ -72,6 +72,7 @@ export function createReceiver(): FakeReceiver {
   return {
     name: 'SANDING T7',
     onCommand: onLines(answer),
+    refuse: (line) => [reply(`${line.split(',').slice(2, 4).join(',')},ERROR`)],
     everySecond() {
       if (registers.has('DEVICE.POWEROFF')) return []
       const output = [position(), tilt()]

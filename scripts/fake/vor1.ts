@@ -93,6 +93,7 @@ export function createReceiver(): FakeReceiver {
   return {
     name: 'VOREV VOR1',
     onCommand: onLines(reply),
+    refuse: () => ['$command,error*\r\n'],
     everySecond() {
       if (!isOn) return []
       seconds++

@@ -117,6 +117,6 @@ function behindComma(value: string): string {
   return value === '' ? '' : `,${value}`
 }
 
-function frameDemoAnswer(text: string): string {
+export function frameDemoAnswer(text: string): string {
   return `@${text}*${crc8Hex(`@${text}`)}`
 }
