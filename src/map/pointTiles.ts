@@ -29,8 +29,8 @@ export class PointTiles {
     this.#describe = describe
     this.#x = new Float64Array(places.length)
     this.#y = new Float64Array(places.length)
-    for (const [index, place] of places.entries()) {
-      const { x, y } = mercatorPlace(place)
+    for (let index = 0; index < places.length; index++) {
+      const { x, y } = mercatorPlace(places[index])
       this.#x[index] = x
       this.#y[index] = y
     }

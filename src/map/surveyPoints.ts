@@ -21,11 +21,21 @@ function symbolOf({ type = '' }: SurveyPointListEntry): 'survey' | 'input' {
   return ['Input', 'Import'].includes(pointTypeGroup(type)) ? 'input' : 'survey'
 }
 
-/** The entries as an overlay's features, for overlays that draw points in a way of their own. */
-export function surveyPointFeatures(entries: readonly SurveyPointListEntry[]): PointTiles {
+const labelFields = ['name', 'elevation', 'code', 'comment'] as const
+
+/**
+ * The entries as an overlay's features, for overlays that draw points in a way of their own. The layers can read
+ * "symbol" and these fields: only what they need, since each text takes the map longer.
+ */
+export function surveyPointFeatures(
+  entries: readonly SurveyPointListEntry[],
+  fields: readonly (typeof labelFields)[number][] = ['name'],
+): PointTiles {
   return new PointTiles(entries, (index) => {
-    const { id = index, name, code, elevation, comment } = entries[index]
-    return { id, properties: { name, code, elevation, comment, symbol: symbolOf(entries[index]) } }
+    const entry = entries[index]
+    const properties: Record<string, string> = { symbol: symbolOf(entry) }
+    for (const field of fields) properties[field] = entry[field]
+    return { id: entry.id ?? index, properties }
   })
 }
 
@@ -71,8 +81,6 @@ export function symbolZoom(places: readonly LatLon[]): number {
   }
   return MAX_ZOOM
 }
-
-const labelFields = ['name', 'elevation', 'code', 'comment'] as const
 
 /**
  * The project's points with their symbol and labels as the display settings want them. The prefix keeps apart
@@ -148,7 +156,7 @@ export function surveyPointOverlay(
   }
   return {
     id: `${prefix}-recorded-src`,
-    features: surveyPointFeatures(drawn),
+    features: surveyPointFeatures(drawn, labels),
     layers,
     images,
     entries: drawn,
