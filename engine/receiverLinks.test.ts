@@ -69,6 +69,8 @@ test('a serial port is found, paired, opened, and carries every byte as it is; a
   cable.close()
   await vi.waitFor(() => expect(serial.is_bt_connected()).toBe(false))
   expect(await serial.send_raw_to_device({ bytes: CTRL_BYTES })).toBe(false)
+  // The system soon gives the terminal's path to another one.
+  rmSync(address)
   await expect(serial.connect({ bdaddr: address })).rejects.toMatchObject({ kind: 'not-found' })
   await expect(serial.connect({ bdaddr: '/dev/zero' })).rejects.toMatchObject({ kind: 'not-found' })
 })

@@ -93,12 +93,15 @@ export async function plugInReceiver(
 ): Promise<{ port: number; path: string; address: string; unplug(): Promise<void> }> {
   const served = await serveFakeReceiver(receiver, port, trouble)
   const cable = await openPseudoTerminal(served.port)
+  const address = linkSerialPort(dataFolder, receiver.name, cable.path)
   return {
     port: served.port,
     path: cable.path,
-    address: linkSerialPort(dataFolder, receiver.name, cable.path),
+    address,
     async unplug() {
       cable.close()
+      // The system soon gives the terminal's path to another one.
+      rmSync(address, { force: true })
       await served.close()
     },
   }
