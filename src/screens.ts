@@ -13,6 +13,7 @@ import type { ProjectRecord } from './project/projectList.ts'
 import type { EsuBaseProfile, EsuRoverProfile } from './receiver/settings/savedConfigurations.ts'
 import type { CurveDefinition } from './stakeout/curves/curveDefinition.ts'
 import type { StakeoutLine } from './stakeout/guidance.ts'
+import type { SavedSurface } from './stakeout/surfaces/surfaceLibrary.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
 
@@ -72,6 +73,9 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   curveEditor: ScreenProps<{ curve?: CurveDefinition }>
   curveStakeSettings: ScreenProps
   curveStakeout: ScreenProps<{ curve: CurveDefinition }>
+  surfaceLibrary: ScreenProps<{ isPicker?: boolean } | undefined, SavedSurface>
+  surfacePlaneEditor: ScreenProps<{ pointCount: number; surface?: SavedSurface }>
+  surfaceStakeout: ScreenProps<{ surface: SavedSurface }>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
@@ -148,6 +152,9 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   curveEditor: () => import('./stakeout/curves/CurveEditorScreen.tsx'),
   curveStakeSettings: () => import('./stakeout/curves/CurveStakeSettingsScreen.tsx'),
   curveStakeout: () => import('./stakeout/curves/CurveStakeoutScreen.tsx'),
+  surfaceLibrary: () => import('./stakeout/surfaces/SurfaceLibraryScreen.tsx'),
+  surfacePlaneEditor: () => import('./stakeout/surfaces/SurfacePlaneEditorScreen.tsx'),
+  surfaceStakeout: () => import('./stakeout/surfaces/SurfaceStakeoutScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),

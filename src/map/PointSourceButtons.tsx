@@ -7,7 +7,11 @@ import { showMessage } from '../app/messages.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { useText } from '../app/ui/hooks.tsx'
 import type { LatLon } from '../geodesy/coordinates.ts'
-import { loadSurveyPointsFromDatabase, surveyPointList } from '../project/pointStore.ts'
+import {
+  loadSurveyPointsFromDatabase,
+  type SurveyPointListEntry,
+  surveyPointList,
+} from '../project/pointStore.ts'
 import { openMapPointPicker, pickSurveyPointListEntry } from './pointPickers.tsx'
 import { type SourcePoint, sourcePointOf } from './sourcePoint.ts'
 
@@ -24,19 +28,24 @@ export async function hasSavedPoints(): Promise<boolean> {
   return false
 }
 
-export async function pickSavedPoint(): Promise<SourcePoint | undefined> {
+export async function pickSavedPoint(heightOf?: HeightOf): Promise<SourcePoint | undefined> {
   const point = (await hasSavedPoints()) ? await pickSurveyPointListEntry() : undefined
-  return point && sourcePointOf(point)
+  return point && { ...sourcePointOf(point), ...(heightOf && { heightM: heightOf(point) }) }
 }
+
+/** Gives the height of a saved point in another reference than above the ellipsoid. */
+type HeightOf = (point: SurveyPointListEntry) => number | undefined
 
 /** Three ways to fill a point: from a measurement, the project's points or the map. */
 export function PointSourceButtons({
   measure,
+  heightOf,
   mapTitle,
   mapStart,
   onPoint,
 }: {
   measure: () => Promise<SourcePoint | undefined>
+  heightOf?: HeightOf
   mapTitle: Text
   mapStart?: () => LatLon | undefined
   onPoint: (point: SourcePoint) => void
@@ -44,7 +53,11 @@ export function PointSourceButtons({
   const t = useText()
   const sources = [
     { icon: <SatelliteAltOutlined />, label: tr('Measure', 'اندازه‌گیری'), pick: measure },
-    { icon: <LibraryBooksOutlined />, label: tr('Library', 'کتابخانه'), pick: pickSavedPoint },
+    {
+      icon: <LibraryBooksOutlined />,
+      label: tr('Library', 'کتابخانه'),
+      pick: () => pickSavedPoint(heightOf),
+    },
     {
       icon: <MapOutlined />,
       label: tr('Map', 'نقشه'),

@@ -16,11 +16,11 @@ import { currentCadDrawing, drawingOverlay } from './cadDrawing.ts'
 import { MapContext } from './MapAnchor.tsx'
 import { MapScaleBar } from './MapScaleBar.tsx'
 import type { MapCamera, MapTap } from './mapCamera.ts'
-import type { MapOverlay } from './overlay.ts'
+import type { AnyOverlay } from './overlay.ts'
 import { PositionMarker } from './PositionMarker.tsx'
 import { SurveyMap } from './surveyMap.ts'
 
-const noOverlays: readonly MapOverlay[] = []
+const noOverlays: readonly AnyOverlay[] = []
 
 /**
  * The map of every screen that shows one. It fills its parent. `ref` gives the map itself, for the camera and for
@@ -42,7 +42,7 @@ export function SurveyMapView({
 }: {
   ref?: Ref<SurveyMap>
   initialCamera: MapCamera
-  overlays?: readonly MapOverlay[]
+  overlays?: readonly AnyOverlay[]
   onTap?: (tap: MapTap) => void
   showPositionMarker?: boolean
   showScaleBar?: boolean

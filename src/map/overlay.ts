@@ -1,6 +1,7 @@
 import type { Feature } from 'geojson'
 import type {
   CircleLayerSpecification,
+  CustomLayerInterface,
   FillLayerSpecification,
   GeoJSONSource,
   GeoJSONSourceDiff,
@@ -33,6 +34,14 @@ export interface MapOverlay {
   images?: Record<string, () => MapImage>
 }
 
+/** What draws itself with WebGL, in its place among the other overlays. Its layer's id must be unique on the map. */
+export interface DrawnOverlay {
+  id: string
+  drawing: CustomLayerInterface
+}
+
+export type AnyOverlay = MapOverlay | DrawnOverlay
+
 /** Names a font that the page has loaded, so labels need no font server; the first name only tells the weight. */
 export const labelFont = ['Vazirmatn SemiBold', 'Vazirmatn Variable']
 
@@ -61,7 +70,7 @@ let lastMapNumber = 0
 export class OverlayStack {
   readonly #map: MapLibre
   readonly #mapNumber = ++lastMapNumber
-  #shown: readonly MapOverlay[] = []
+  #shown: readonly AnyOverlay[] = []
   /** Overlays whose points changed while a tile of them was on its way. */
   readonly #outdated = new Set<string>()
 
@@ -75,24 +84,47 @@ export class OverlayStack {
   }
 
   /** Shows these overlays in place of the ones before, above all other layers. */
-  show(overlays: readonly MapOverlay[]): void {
+  show(overlays: readonly AnyOverlay[]): void {
     const before = this.#shown
     this.#shown = overlays
     for (const old of before) {
       if (overlays.some(({ id }) => id === old.id)) continue
+      if ('drawing' in old) {
+        this.#removeDrawing(old)
+        continue
+      }
       for (const layer of old.layers) this.#map.removeLayer(layer.id)
       this.#map.removeSource(old.id)
       servedPoints.delete(this.#address(old.id))
     }
     for (const overlay of overlays) {
-      const old = before.find(({ id }) => id === overlay.id)
-      if (old === overlay) continue
+      const shown = before.find(({ id }) => id === overlay.id)
+      if ('drawing' in overlay) {
+        this.#draw(overlay, shown)
+        continue
+      }
+      if (shown === overlay) continue
+      const old = shown && 'layers' in shown ? shown : undefined
       this.#addImages(overlay)
       if (overlay.features instanceof PointTiles) this.#offerPoints(overlay.id, overlay.features, old)
       else this.#sendFeatures(overlay.id, overlay.features, old)
       this.#changeLayers(overlay, old)
     }
-    this.#order(overlays.flatMap(({ layers }) => layers.map(({ id }) => id)))
+    this.#order(
+      overlays.flatMap((overlay) =>
+        'drawing' in overlay ? [overlay.drawing.id] : overlay.layers.map(({ id }) => id),
+      ),
+    )
+  }
+
+  #draw({ drawing }: DrawnOverlay, old: AnyOverlay | undefined): void {
+    if (old && 'drawing' in old && old.drawing !== drawing) this.#removeDrawing(old)
+    // After the loss of the graphics card the map brings back all layers but these.
+    if (!this.#map.getLayer(drawing.id)) this.#map.addLayer(drawing)
+  }
+
+  #removeDrawing({ drawing }: DrawnOverlay): void {
+    if (this.#map.getLayer(drawing.id)) this.#map.removeLayer(drawing.id)
   }
 
   #addImages({ images = {} }: MapOverlay): void {

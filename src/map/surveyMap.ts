@@ -9,7 +9,7 @@ import { BaseLayers, builtInStyle } from './baseLayers.ts'
 import { baseMapSelection } from './baseMaps.ts'
 import type { LatLonBounds } from './geoJson.ts'
 import { MAX_ZOOM, type MapCamera, type MapTap, type Margins, type ScreenPoint } from './mapCamera.ts'
-import { loadLabelFont, loadPointTile, type MapOverlay, OverlayStack, POINT_TILE_SCHEME } from './overlay.ts'
+import { type AnyOverlay, loadLabelFont, loadPointTile, OverlayStack, POINT_TILE_SCHEME } from './overlay.ts'
 import { loadVectorStyle, vectorStyle } from './vectorStyle.ts'
 
 setWorkerUrl(workerUrl)
@@ -31,7 +31,7 @@ export class SurveyMap {
   readonly #base: BaseLayers
   readonly #stack: OverlayStack
   readonly #stops: (() => void)[] = []
-  #overlays: readonly MapOverlay[] = []
+  #overlays: readonly AnyOverlay[] = []
   #dark = false
   #styleReady = false
   #fontReady = false
@@ -97,7 +97,7 @@ export class SurveyMap {
   }
 
   /** Shows these overlays, the last one on top. */
-  setOverlays(overlays: readonly MapOverlay[]): void {
+  setOverlays(overlays: readonly AnyOverlay[]): void {
     this.#overlays = overlays
     this.#refreshOverlays()
   }
@@ -179,14 +179,21 @@ export class SurveyMap {
     )
   }
 
-  /** Moves a place into the middle, at the same zoom unless another is given. Ends when the map rests. */
+  /** Moves a place into the middle; what is not given stays as it is. Ends when the map rests. */
   moveTo(
     place: LatLon,
-    { zoom, durationMs = 400 }: { zoom?: number; durationMs?: number } = {},
+    { durationMs = 400, ...camera }: Partial<Omit<MapCamera, keyof LatLon>> & { durationMs?: number } = {},
   ): Promise<void> {
     const { latDeg, lonDeg } = wrappedPosition(place)
+    const { zoom, bearingDeg, tiltDeg } = { ...this.camera, ...camera }
     return this.#move(() =>
-      this.#map.easeTo({ center: [lonDeg, latDeg], zoom: zoom ?? this.#map.getZoom(), duration: durationMs }),
+      this.#map.easeTo({
+        center: [lonDeg, latDeg],
+        zoom,
+        bearing: bearingDeg,
+        pitch: tiltDeg,
+        duration: durationMs,
+      }),
     )
   }
 

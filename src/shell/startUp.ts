@@ -20,6 +20,7 @@ import { loadSavedConfigurations } from '../receiver/settings/savedConfiguration
 import { restoreCurveLibrary } from '../stakeout/curves/curveLibrary.ts'
 import { restoreCurveTiePoint } from '../stakeout/curves/curvePlane.ts'
 import { restoreStakeoutPreferences } from '../stakeout/stakeoutPreferences.ts'
+import { surfaceLibrary } from '../stakeout/surfaces/surfaceLibrary.ts'
 import {
   buildDefaultSettingsTable,
   forceStartSettings,
@@ -47,6 +48,7 @@ const steps: [name: string, run: () => unknown][] = [
   ['stakeout preferences', restoreStakeoutPreferences],
   ['curve library', restoreCurveLibrary],
   ['curve tie point', restoreCurveTiePoint],
+  ['surface library', () => surfaceLibrary.load()],
   ['drawing settings', restoreCadSettings],
   ['corrections', startCorrections],
   ['receiver configurations', loadSavedConfigurations],

@@ -86,7 +86,7 @@ export function GuidancePanel({
           bearingDeg={initialBearingDegrees(epoch, guidance.to)}
         />
       ) : epoch && noTarget ? (
-        <Notice title={noTarget} />
+        <GuidanceNotice title={noTarget} />
       ) : (
         <NoPosition state={state} />
       )}
@@ -142,7 +142,7 @@ function Way({
 }
 
 /** As large as its place allows; numbers keep their order in both languages. */
-function LargeText({ text, maxPx, color }: { text: string; maxPx: number; color?: string }) {
+export function LargeText({ text, maxPx, color }: { text: string; maxPx: number; color?: string }) {
   return (
     <Box
       sx={{ fontWeight: 800, lineHeight: 1.15, whiteSpace: 'nowrap', color }}
@@ -155,13 +155,13 @@ function LargeText({ text, maxPx, color }: { text: string; maxPx: number; color?
 }
 
 /** A position that is gone, old or not that of the mark guides nobody. */
-function NoPosition({ state: { obstacle, lastEpochMs } }: { state: GuidanceState }) {
+export function NoPosition({ state: { obstacle, lastEpochMs } }: { state: GuidanceState }) {
   const nowMs = useClock(1000)
   const sinceS = lastEpochMs === undefined ? 0 : Math.max(0, Math.round((nowMs - lastEpochMs) / 1000))
   // Positions that come late are older than the time since they came; without a link, nobody tells their age.
   const ageS = useValue(positionAgeS) || sinceS
   return (
-    <Notice
+    <GuidanceNotice
       title={tr('Waiting for position...', 'در انتظار موقعیت…')}
       text={obstacle ?? receiverObstacle()}
       detail={ageS > 0 ? tr(`Last position ${ageS} s ago`, `آخرین موقعیت ${ageS} ثانیه پیش`) : undefined}
@@ -169,7 +169,7 @@ function NoPosition({ state: { obstacle, lastEpochMs } }: { state: GuidanceState
   )
 }
 
-function Notice({ title, text, detail }: { title: Text; text?: Text; detail?: Text }) {
+export function GuidanceNotice({ title, text, detail }: { title: Text; text?: Text; detail?: Text }) {
   const t = useText()
   return (
     <Box sx={{ minHeight: 130, display: 'grid', alignContent: 'center', gap: 0.5, textAlign: 'center' }}>

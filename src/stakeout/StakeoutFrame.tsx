@@ -9,9 +9,10 @@ import { Screen } from '../app/ui/Screen.tsx'
 import { SizeReportingBox } from '../app/ui/SizeReportingBox.tsx'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import { displaySettings } from '../map/displaySettings.ts'
+import type { Size } from '../map/floatingPosition.ts'
 import type { MapCamera, MapTap, Margins } from '../map/mapCamera.ts'
 import type { MapControlsScreen } from '../map/mapControls.ts'
-import type { MapOverlay } from '../map/overlay.ts'
+import type { AnyOverlay } from '../map/overlay.ts'
 import { keepReceiverInSight } from '../map/receiverPosition.ts'
 import { SurveyMapView } from '../map/SurveyMapView.tsx'
 import type { SurveyMap } from '../map/surveyMap.ts'
@@ -33,45 +34,84 @@ const freeMargins: Margins = { left: 80, top: 90, right: 40, bottom: 100 }
 const OVER_MAP_PX = 64
 
 /**
- * Every stakeout screen: status strip, map with its buttons, the panel that guides, and the sounds. What there is to
- * stake out says where to go (`guide`), what the panel tells of it (`texts`), how it looks on the map (`overlays`)
- * and how the rover's place is recorded (`collect`).
+ * The stakeout screens that lead to a place. What there is to stake out says where to go (`guide`), what the panel
+ * tells of it (`texts`), how it looks on the map (`overlays`) and how the rover's place is recorded (`collect`).
  */
 export function StakeoutFrame({
   screen,
   guide,
   noTarget,
   texts,
-  camera,
   map,
-  onMap,
-  onMapTap,
-  overlays,
   places,
-  overMap,
   collect,
-}: {
+  ...frame
+}: Omit<GuidedMapFrameProps, 'run' | 'toolbar' | 'panel' | 'onMapArea'> & {
   /** Remembers for itself whether its map buttons are shown. */
   screen: MapControlsScreen
   guide: Guide | undefined
   /** Why there is nothing to go to, while there is no guide. */
   noTarget?: Text
   texts: GuidanceTexts
+  /** What "Fit to Bounds" shows beside the project's points. */
+  places?: readonly LatLon[]
+  /** Answers whether the point was stored. */
+  collect: (epoch: PositionEpoch, guidance: Guidance) => Promise<boolean>
+}) {
+  const run = useGuidanceRun(guide)
+  return (
+    <GuidedMapFrame
+      {...frame}
+      run={run}
+      map={map}
+      toolbar={
+        <StakeoutToolbar
+          screen={screen}
+          onFit={() => map && fitMapToSurveyPoints(map, freeMargins, places)}
+        />
+      }
+      onMapArea={(area) => <CollectButton run={run} area={area} collect={collect} />}
+      panel={<GuidancePanel run={run} texts={texts} noTarget={noTarget} />}
+    />
+  )
+}
+
+interface GuidedMapFrameProps {
+  run: GuidanceRun
   camera: MapCamera
   /** The map, once `onMap` has told it. */
   map: SurveyMap | null
   onMap: (map: SurveyMap | null) => void
   onMapTap?: (tap: MapTap) => void
+  rotateGestures?: boolean
   /** From the bottom up. Asked with each epoch: answer the same objects for what has not changed. */
-  overlays: (state: GuidanceState) => readonly MapOverlay[]
-  /** What "Fit to Bounds" shows beside the project's points. */
-  places?: readonly LatLon[]
+  overlays: (state: GuidanceState) => readonly AnyOverlay[]
+  toolbar: ReactNode
+  /** What is tied to places of the map. */
+  onPlaces?: ReactNode
   /** Stands on the map's top. */
   overMap?: ReactNode
-  /** Answers whether the point was stored. */
-  collect: (epoch: PositionEpoch, guidance: Guidance) => Promise<boolean>
-}) {
-  const run = useGuidanceRun(guide)
+  /** Whatever else lies over the map, once its size is known. */
+  onMapArea: (area: Size) => ReactNode
+  /** Under the map. */
+  panel: ReactNode
+}
+
+/** Every stakeout screen: status strip, map with its buttons, and the panel that guides. */
+export function GuidedMapFrame({
+  run,
+  camera,
+  map,
+  onMap,
+  onMapTap,
+  rotateGestures,
+  overlays,
+  toolbar,
+  onPlaces,
+  overMap,
+  onMapArea,
+  panel,
+}: GuidedMapFrameProps) {
   const [area, setArea] = useState({ width: 0, height: 0 })
   const { laserEye } = useValue(displaySettings)
   useEffect(() => {
@@ -103,15 +143,15 @@ export function StakeoutFrame({
               camera={camera}
               onMap={onMap}
               onTap={onMapTap}
+              rotateGestures={rotateGestures}
               overlays={overlays}
               topInsetPx={topPx}
-            />
+            >
+              {onPlaces}
+            </GuidedMap>
           )}
           <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: 12 }}>
-            <StakeoutToolbar
-              screen={screen}
-              onFit={() => map && fitMapToSurveyPoints(map, freeMargins, places)}
-            />
+            {toolbar}
           </Box>
           {overMap && (
             <Box
@@ -122,20 +162,21 @@ export function StakeoutFrame({
             </Box>
           )}
           <FloatingBubbleLevel area={area} topPx={16 + topPx} />
-          {area.width > 0 && <CollectButton run={run} area={area} collect={collect} />}
+          {area.width > 0 && onMapArea(area)}
         </Box>
-        <GuidancePanel run={run} texts={texts} noTarget={noTarget} />
+        {panel}
       </Box>
     </Screen>
   )
 }
 
-function useGuidanceRun(guide: Guide | undefined): GuidanceRun {
+/** `isEndless`: the target is a height, not a place at which one arrives. */
+export function useGuidanceRun(guide: Guide | undefined, isEndless = false): GuidanceRun {
   const [run] = useState(() => new GuidanceRun())
   useEffect(() => run.start(), [run])
   useLayoutEffect(() => run.setGuide(guide), [run, guide])
   const isTop = useIsTopScreen()
-  useEffect(() => (isTop ? soundGuidance(run) : undefined), [run, isTop])
+  useEffect(() => (isTop ? soundGuidance(run, undefined, isEndless) : undefined), [run, isTop, isEndless])
   return run
 }
 
@@ -145,15 +186,19 @@ function GuidedMap({
   camera,
   onMap,
   onTap,
+  rotateGestures,
   overlays,
   topInsetPx,
+  children,
 }: {
   run: GuidanceRun
   camera: MapCamera
   onMap: (map: SurveyMap | null) => void
   onTap?: (tap: MapTap) => void
-  overlays: (state: GuidanceState) => readonly MapOverlay[]
+  rotateGestures?: boolean
+  overlays: (state: GuidanceState) => readonly AnyOverlay[]
   topInsetPx: number
+  children: ReactNode
 }) {
   const state = useValue(run.state)
   return (
@@ -162,8 +207,11 @@ function GuidedMap({
       initialCamera={camera}
       overlays={useMemo(() => overlays(state), [overlays, state])}
       onTap={onTap}
+      rotateGestures={rotateGestures}
       topInsetPx={topInsetPx}
-    />
+    >
+      {children}
+    </SurveyMapView>
   )
 }
 
@@ -173,7 +221,7 @@ function CollectButton({
   collect,
 }: {
   run: GuidanceRun
-  area: { width: number; height: number }
+  area: Size
   collect: (epoch: PositionEpoch, guidance: Guidance) => Promise<boolean>
 }) {
   const { guidance } = useValue(run.state)

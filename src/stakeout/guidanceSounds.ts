@@ -22,14 +22,18 @@ export const deviceSounds: GuidanceSounds = {
   lost: () => giveSignal('warning'),
 }
 
-/** Lets the surveyor hear the way, the arrival, and that the position got lost; answers the function that ends it. */
-export function soundGuidance(run: GuidanceRun, sounds = deviceSounds): () => void {
+/**
+ * Lets the surveyor hear the way, the arrival (but for an endless target), and that the position got lost; answers the
+ * function that ends it.
+ */
+export function soundGuidance(run: GuidanceRun, sounds = deviceSounds, isEndless = false): () => void {
   const controller = new StakeoutSoundController(sounds)
   let isGuided = false
   function follow(): void {
     const { guidance } = run.state.value
     const { remindRangeM, toleranceM } = stakeoutPreferences.value
-    const profile = { ...approachTone, farDistance: remindRangeM, nearDistance: toleranceM }
+    const nearDistance = isEndless ? undefined : toleranceM
+    const profile = { ...approachTone, farDistance: remindRangeM, nearDistance }
     controller.update(profile, guidance?.distanceM)
     // Nobody looks at the screen while walking.
     if (isGuided && !run.state.value.epoch) sounds.lost()

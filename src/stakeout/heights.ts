@@ -1,5 +1,6 @@
 import { numberFromText } from '../app/numbers.ts'
 import { type Text, tr } from '../app/texts.ts'
+import type { LatLon } from '../geodesy/coordinates.ts'
 import { activeCalibratedHeight } from '../geodesy/gridConverter.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
@@ -21,11 +22,14 @@ export function siteHeightReference(): HeightReference {
   return siteCalibrationLibrary.appliedParams?.has_v ? 'local' : 'orthometric'
 }
 
+/** An epoch, or the mean of several. */
+type MeasuredHeight = LatLon & Pick<PositionEpoch, 'orthometricHeightM' | 'geoidSeparationM'>
+
 /**
  * The height of the rover or of a point in a reference; undefined when unknown. For a point whose height is only
  * known above the ellipsoid, the geoid's separation is that of the epoch it is compared with.
  */
-export function heightIn(reference: HeightReference, epoch: PositionEpoch): number | undefined
+export function heightIn(reference: HeightReference, measured: MeasuredHeight): number | undefined
 export function heightIn(
   reference: HeightReference,
   point: SurveyPointListEntry,
@@ -33,7 +37,7 @@ export function heightIn(
 ): number | undefined
 export function heightIn(
   reference: HeightReference,
-  place: PositionEpoch | SurveyPointListEntry,
+  place: MeasuredHeight | SurveyPointListEntry,
   geoidSeparationM?: number,
 ): number | undefined {
   const { orthometricM, ellipsoidalM } =

@@ -1,19 +1,16 @@
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useValue } from '../app/ui/hooks.tsx'
-import { PulseRingMarker } from '../app/ui/pulses.tsx'
 import { displaySettings } from '../map/displaySettings.ts'
-import { buildGeoJsonPointFeature } from '../map/geoJson.ts'
-import { MapAnchor } from '../map/MapAnchor.tsx'
-import { initialMapCamera, type MapTap, type Margins } from '../map/mapCamera.ts'
-import type { MapOverlay } from '../map/overlay.ts'
+import { initialMapCamera, type Margins } from '../map/mapCamera.ts'
 import { goToReceiverPosition, keepReceiverInSight } from '../map/receiverPosition.ts'
 import { SurveyMapView } from '../map/SurveyMapView.tsx'
 import type { SurveyMap } from '../map/surveyMap.ts'
-import { findSurveyPointAtTap, surveyPointOverlay, surveyPointTapRadius } from '../map/surveyPoints.ts'
-import { type SurveyPointListEntry, surveyPointList } from '../project/pointStore.ts'
+import { surveyPointOverlay } from '../map/surveyPoints.ts'
+import { surveyPointList } from '../project/pointStore.ts'
 import { livePosition } from '../receiver/link/epochs.ts'
-import { showPointDetailsSheet } from './PointDetailsSheet.tsx'
 import type { PointMeasurement } from './pointMeasurement.ts'
+
+import { usePointSelection } from './usePointSelection.tsx'
 
 /** What the buttons on the map and the panel at its foot leave free. */
 export function freeMapMargins(bottomInsetPx: number): Margins {
@@ -38,12 +35,9 @@ export function SurveyMapCanvas({
   const points = useValue(surveyPointList)
   const settings = useValue(displaySettings)
   const [start] = useState(() => initialMapCamera(livePosition.value))
-  const [selected, setSelected] = useState<SurveyPointListEntry>()
-  const radius = surveyPointTapRadius(settings)
-
   const recorded = useMemo(() => surveyPointOverlay('ps', points, settings), [points, settings])
-  const marked = settings.selectedPointsDisplay ? selected : undefined
-  const overlays = useMemo(() => [recorded, selectedRing(marked, radius)], [recorded, marked, radius])
+  const { select, ring, mark } = usePointSelection(map, recorded)
+  const overlays = useMemo(() => [recorded, ring], [recorded, ring])
 
   // Opened before the receiver had a position: the map goes there with the first one, unless it is in use.
   useEffect(() => {
@@ -57,17 +51,6 @@ export function SurveyMapCanvas({
   }, [map, start])
   useLaserEye(map, measurement, bottomInsetPx)
 
-  const select = useCallback(
-    async (tap: MapTap) => {
-      const point = map && findSurveyPointAtTap(map, tap, recorded)
-      if (!point) return
-      setSelected(point)
-      await showPointDetailsSheet(point)
-      setSelected(undefined)
-    },
-    [map, recorded],
-  )
-
   return (
     <SurveyMapView
       ref={onMap}
@@ -77,13 +60,7 @@ export function SurveyMapCanvas({
       topInsetPx={topInsetPx}
       bottomInsetPx={bottomInsetPx}
     >
-      {marked && (
-        <MapAnchor at={marked}>
-          <div style={{ width: 2 * (3.4 * radius + 4), height: 2 * (3.4 * radius + 4) }}>
-            <PulseRingMarker radius={radius} />
-          </div>
-        </MapAnchor>
-      )}
+      {mark}
     </SurveyMapView>
   )
 }
@@ -105,23 +82,4 @@ function useLaserEye(map: SurveyMap | null, { state }: PointMeasurement, bottomI
       stopMeasuring()
     }
   }, [map, state, laserEye, bottomInsetPx])
-}
-
-function selectedRing(point: SurveyPointListEntry | undefined, radius: number): MapOverlay {
-  return {
-    id: 'ps-selected-src',
-    features: point ? [buildGeoJsonPointFeature(point)] : [],
-    layers: [
-      {
-        id: 'ps-selected-ring',
-        type: 'circle',
-        paint: {
-          'circle-radius': radius,
-          'circle-opacity': 0,
-          'circle-stroke-width': 2.5,
-          'circle-stroke-color': '#19E64B',
-        },
-      },
-    ],
-  }
 }

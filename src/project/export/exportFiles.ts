@@ -26,13 +26,13 @@ export function fileNameOf(path: string): string {
 /** Writes a file piece by piece; it appears when it is complete, and replaces one of its name. */
 export async function writeFileInPieces(
   path: string,
-  pieces: Iterable<string | Uint8Array>,
+  pieces: Iterable<string | Uint8Array> | AsyncIterable<string | Uint8Array>,
   signal?: AbortSignal,
 ): Promise<void> {
   const temporary = `${path}.part`
   await callEngine('files', 'remove', { path: temporary })
   try {
-    for (const content of pieces) {
+    for await (const content of pieces) {
       signal?.throwIfAborted()
       await callEngine('files', 'append', { path: temporary, content })
     }

@@ -15,7 +15,7 @@ export interface MeasurePointRequest {
   /** What the point is stored as; "SURVEY" unless given. */
   type?: MeasuredPoint['type']
   /** A text that depends on the measured place and joins the code. */
-  codeSuffix?: (position: MeanPosition) => string
+  codeSuffix?: (position: MeanPosition & { geoidSeparationM: number | undefined }) => string
   /** Where the choice to store the point is remembered; places that store for other reasons have their own. */
   saveKey?: string
   name?: string
@@ -48,7 +48,8 @@ export async function takeMeasuredPoint(
   const { latDeg, lonDeg, orthometricHeightM } = solution
   const typedCode = form.code.trim()
   if (typedCode !== '') currentPointCode.value = typedCode
-  const suffix = codeSuffix?.({ latDeg, lonDeg, orthometricHeightM }) ?? ''
+  const suffix =
+    codeSuffix?.({ latDeg, lonDeg, orthometricHeightM, geoidSeparationM: quality.geoidSeparationM }) ?? ''
   const code = suffix === '' ? typedCode : `${typedCode} ${suffix}`.trim()
   void settingSet(saveKey, form.isStored ? '1' : '0')
 

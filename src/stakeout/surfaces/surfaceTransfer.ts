@@ -1,0 +1,88 @@
+import { runWithProgress, showOptionPickerSheet } from '../../app/dialogs.ts'
+import { failureReason } from '../../app/failureReason.ts'
+import { safeFileName } from '../../app/fileNames.ts'
+import { showMessage } from '../../app/messages.ts'
+import { readPickedFileAsText } from '../../app/textFiles.ts'
+import { tr } from '../../app/texts.ts'
+import { callEngine } from '../../platform/engine.ts'
+import { pickFile } from '../../platform/fileExchange.ts'
+import { ownFolderExportPath } from '../../project/export/exportFiles.ts'
+import type { ExportSummary } from '../../project/export/exportSummary.ts'
+import { importSurface, listSurfaces } from './designSurface.ts'
+import type { SurfaceSummary } from './readSurfaces.ts'
+import { exportPlanesJson, importPlanesJson, type SavedSurface } from './surfaceLibrary.ts'
+
+/** Brings a LandXML surface or shared planes into the library, with all questions and messages. */
+export async function importSurfaceFile(): Promise<void> {
+  const file = await pickFile('.xml,.landxml,.json')
+  if (!file) return
+  try {
+    if (/\.json$/i.test(file.name)) await importPlanes(file)
+    else await importLandXml(file)
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') return
+    tellUnreadable(failureReason(error))
+  }
+}
+
+function tellUnreadable(reason: string): void {
+  showMessage(tr(`Could not read that file: ${reason}`, `خواندن فایل ممکن نشد: ${reason}`), {
+    kind: 'error',
+    durationMs: 8000,
+  })
+}
+
+async function importPlanes(file: File): Promise<void> {
+  const result = await importPlanesJson(await readPickedFileAsText(file))
+  if (!result) {
+    const text = tr(
+      'Could not read that file: it is no file of shared planes, or one of its planes is damaged',
+      'خواندن فایل ممکن نشد: این فایل صفحه‌های اشتراکی نیست یا یکی از صفحه‌هایش آسیب دیده است',
+    )
+    showMessage(text, { kind: 'error', durationMs: 8000 })
+  } else if (result.isSaved) {
+    showMessage(tr(`Added ${result.count} plane(s)`, `${result.count} صفحه اضافه شد`), { kind: 'success' })
+  } else showMessage(tr('The planes could not be saved', 'صفحه‌ها ذخیره نشدند'), { kind: 'error' })
+}
+
+async function importLandXml(file: File): Promise<void> {
+  const surfaces = await runWithProgress(tr('Reading the file…', 'در حال خواندن فایل…'), (report, signal) =>
+    listSurfaces(file, { signal, onProgress: (fraction) => report({ fraction }) }),
+  )
+  const surface = surfaces.length === 1 ? surfaces[0] : await chooseLandXmlSurface(surfaces)
+  if (!surface) return
+  await runWithProgress(tr('Copying the file…', 'در حال کپی فایل…'), (_, signal) =>
+    importSurface(file, surface, signal),
+  )
+  const name = surface.name || file.name
+  showMessage(tr(`Added "${name}"`, `«${name}» اضافه شد`), { kind: 'success' })
+}
+
+function chooseLandXmlSurface(surfaces: readonly SurfaceSummary[]): Promise<SurfaceSummary | undefined> {
+  return showOptionPickerSheet({
+    title: tr('Choose a surface', 'انتخاب سطح'),
+    options: surfaces.map((surface) => ({
+      value: surface,
+      label: surface.name,
+      note:
+        surface.triangles === 1
+          ? tr('1 triangle', '۱ مثلث')
+          : tr(`${surface.triangles} triangles`, `${surface.triangles} مثلث`),
+    })),
+  })
+}
+
+/** Writes a surface as a file for other devices; undefined when that failed, which is then said. */
+export async function exportSurface(surface: SavedSurface): Promise<ExportSummary | undefined> {
+  const { name, filePath, sourceName } = surface
+  try {
+    const stem = safeFileName(filePath ? sourceName.replace(/\.[^.]*$/, '') || name : name, 'surface')
+    const path = ownFolderExportPath('surface', `${stem}${filePath ? '.xml' : '.json'}`)
+    if (filePath) await callEngine('files', 'copy', { from: filePath, to: path })
+    else await callEngine('files', 'write', { path, content: exportPlanesJson([surface]) })
+    return { title: name, rows: [], files: [path], notes: [] }
+  } catch (error) {
+    const reason = failureReason(error)
+    showMessage(tr(`Export failed: ${reason}`, `خروجی گرفتن ناموفق بود: ${reason}`), { kind: 'error' })
+  }
+}
