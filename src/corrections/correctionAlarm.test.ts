@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useSilentEngine } from '../../test/receiverSession.ts'
+import { hideMessage, shownMessage } from '../app/messages.ts'
 import { settingSet } from '../app/settings.ts'
-import { correctionAlarmStatus, startCorrectionAlarm } from './correctionAlarm.ts'
+import { textIn } from '../app/texts.ts'
+import { correctionAlarmStatus, leaveWordsToPanel, startCorrectionAlarm } from './correctionAlarm.ts'
 import { noNtripFault } from './correctionFaults.ts'
 import { correctionsExpected, ntripStatus } from './correctionState.ts'
 import { phoneCorrectionLastDataMs } from './phoneCorrections.ts'
@@ -23,6 +25,7 @@ afterEach(() => {
   stop()
   vi.useRealTimers()
   vi.clearAllMocks()
+  hideMessage()
 })
 
 const alerts = () => [feedback.playSignal.mock.calls.length, feedback.vibrateSignal.mock.calls.length]
@@ -55,4 +58,17 @@ test('a refused login is heard at once; a muted alarm is shown only; who wants n
   correctionsExpected.value = true
   expect([correctionAlarmStatus.value, ...alerts()]).toEqual(['authFailed', 1, 1])
   await settingSet('ntrip_alarm_enabled', true)
+})
+
+test('the reason is shown once, and only where no panel shows it', () => {
+  const leavePanel = leaveWordsToPanel()
+  vi.advanceTimersByTime(22_000)
+  expect([correctionAlarmStatus.value, shownMessage.value]).toEqual(['disconnected', undefined])
+  leavePanel()
+  vi.advanceTimersByTime(32_000)
+  expect(textIn('en', shownMessage.value!.text)).toContain('NTRIP corrections stopped\n')
+  vi.advanceTimersByTime(10_000)
+  expect(shownMessage.value).toBeUndefined()
+  vi.advanceTimersByTime(25_000)
+  expect([shownMessage.value, ...alerts()]).toEqual([undefined, 0, 3])
 })

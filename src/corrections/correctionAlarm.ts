@@ -25,6 +25,8 @@ const CHECK_MS = 2000
 /** The last corrections, or when they were first expected. */
 let missingSinceMs: number | undefined
 let lastAlert: { state: NtripAlarmState; atMs: number } | undefined
+/** Its reason was shown. */
+let toldState: NtripAlarmState | undefined
 
 /** Whether the alarm is heard and felt; its state is shown in any case. */
 export function isNtripAlarmEnabled(): boolean {
@@ -54,6 +56,7 @@ export function startCorrectionAlarm(): () => void {
 
 function clearCorrectionAlarm(): void {
   lastAlert = undefined
+  toldState = undefined
   correctionAlarmStatus.value = 'ok'
 }
 
@@ -70,8 +73,11 @@ function evaluateCorrectionAlarm(): void {
   const state = isRefused ? 'authFailed' : 'disconnected'
   correctionAlarmStatus.value = state
   if (lastAlert?.state === state && now - lastAlert.atMs <= REPEAT_MS) return
-  if (lastAlert?.state !== state && panelsInView === 0) tellAlarm()
   lastAlert = { state, atMs: now }
+  if (toldState !== state && panelsInView === 0) {
+    toldState = state
+    tellAlarm()
+  }
   if (isNtripAlarmEnabled()) raiseCorrectionAlarm(state)
 }
 

@@ -3,7 +3,7 @@ import { newTimestampId } from '../app/ids.ts'
 import type { RecordReader } from '../app/recordReader.ts'
 import { RecordStore } from '../app/recordStore.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
-import { joinTexts, type Text, tr } from '../app/texts.ts'
+import { type Text, tr } from '../app/texts.ts'
 import { addressText } from './casterAddress.ts'
 
 /** A caster with a mount point and a login. All fields are texts, as they were typed. */
@@ -197,8 +197,10 @@ export function ntripProfileDisplayName(profile: NtripCasterEntry): Text {
 
 /** Address and mount point. The title of a profile without a name is its address already. */
 export function ntripProfileRowSubtitle(profile: NtripCasterEntry): Text {
-  const mountpoint = profile.mountpoint.trim() || tr('(no mount-point)', '(بدون مانت‌پوینت)')
-  const address = addressText(profile)
+  const mountpoint = profile.mountpoint.trim()
   const hidesAddress = builtinProfileHasOwnCredentials(profile.id) || profile.label.trim() === ''
-  return hidesAddress || address === '' ? mountpoint : joinTexts(address, '  ·  ', mountpoint)
+  const address = hidesAddress ? '' : addressText(profile)
+  if (mountpoint) return address ? `${address}  ·  ${mountpoint}` : mountpoint
+  const none = tr('(no mount-point)', '(بدون مانت‌پوینت)')
+  return address ? tr(`${address}  ·  ${none.en}`, `\u2066${address}\u2069  ·  ${none.fa}`) : none
 }

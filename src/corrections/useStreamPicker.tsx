@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { failureReason } from '../app/failureReason.ts'
 import { showMessage } from '../app/messages.ts'
 import { joinTexts, tr } from '../app/texts.ts'
 import { useIsTopScreen } from '../app/ui/layerContext.tsx'
@@ -32,7 +33,7 @@ export function useStreamPicker(): {
     async pickStream(fetch, current) {
       const signal = page.current
       setIsFetching(true)
-      const fetched = await fetch(signal)
+      const fetched = await fetch(signal).catch((error: unknown) => ({ problem: failureReason(error) }))
       setIsFetching(false)
       if (signal.aborted) return undefined
       if ('problem' in fetched) {
