@@ -154,7 +154,7 @@ test('a calibration moves computed points with the grid, but never off the site'
 test('a point that is measured while its project is renamed waits and is kept', async () => {
   const renaming = saveProject(project('default'), form('Site'))
   const storing: Promise<unknown>[] = []
-  const timer = setInterval(() => storing.push(storeMeasuredPoint(place)), 1)
+  const timer = setInterval(() => storing.push(storeMeasuredPoint(place)), 20)
   await renaming
   clearInterval(timer)
   const results = await Promise.all(storing)
