@@ -6,6 +6,7 @@ import type { CoordinateSystemPage } from './coordinate_systems/editor/Coordinat
 import type { Draft } from './coordinate_systems/editor/editorRows.tsx'
 import type { NtripCasterEntry } from './corrections/ntripProfiles.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
+import type { SiteCalibrationPoint } from './geodesy/siteCalibration.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { SurveyPointListEntry } from './project/pointStore.ts'
@@ -76,6 +77,9 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   surfaceLibrary: ScreenProps<{ isPicker?: boolean } | undefined, SavedSurface>
   surfacePlaneEditor: ScreenProps<{ pointCount: number; surface?: SavedSurface }>
   surfaceStakeout: ScreenProps<{ surface: SavedSurface }>
+  localizationLibrary: ScreenProps
+  localizationWorkingSet: ScreenProps
+  localizationPoint: ScreenProps<{ point?: SiteCalibrationPoint }, SiteCalibrationPoint>
   buildingBlocks: ScreenProps
   mapBlocks: ScreenProps
   surveyBlocks: ScreenProps
@@ -155,6 +159,9 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   surfaceLibrary: () => import('./stakeout/surfaces/SurfaceLibraryScreen.tsx'),
   surfacePlaneEditor: () => import('./stakeout/surfaces/SurfacePlaneEditorScreen.tsx'),
   surfaceStakeout: () => import('./stakeout/surfaces/SurfaceStakeoutScreen.tsx'),
+  localizationLibrary: () => import('./coordinate_systems/localization/SavedLocalizationsScreen.tsx'),
+  localizationWorkingSet: () => import('./coordinate_systems/localization/LocalizationWorkingSetScreen.tsx'),
+  localizationPoint: () => import('./coordinate_systems/localization/LocalizationPointScreen.tsx'),
   buildingBlocks: () => import('./shell/dev/BuildingBlocksScreen.tsx'),
   mapBlocks: () => import('./shell/dev/MapBlocksScreen.tsx'),
   surveyBlocks: () => import('./shell/dev/SurveyBlocksScreen.tsx'),

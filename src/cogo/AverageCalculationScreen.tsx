@@ -72,11 +72,11 @@ export default function AverageCalculationScreen(_: ScreenProps) {
   async function chooseSaved(): Promise<void> {
     const chosen = (await hasSavedPoints()) ? await pickSurveyPointListEntries() : undefined
     if (!chosen) return
-    const added = chosen.map(sourcePointOf).map(({ name = '', heightM, isEntered, ...place }) => ({
+    const added = chosen.map(sourcePointOf).map(({ name = '', heightM, entered, ...place }) => ({
       name,
       ...gridConverterToGrid(gridAt(place), place),
       elevationM: heightM === undefined ? undefined : heightToElevation(gridAt(place), { ...place, heightM }),
-      hasPlace: !isEntered,
+      hasPlace: !entered,
     }))
     change([...measurements, ...added])
   }

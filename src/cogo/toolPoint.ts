@@ -41,12 +41,12 @@ export function gridForTool(chosen: GridConverter | undefined, place: LatLon): G
 
 export function toolPointFrom(source: SourcePoint, grid: GridConverter): ToolPoint {
   const { northM, eastM } = gridConverterToGrid(grid, source)
-  const { name, heightM, isEntered } = source
+  const { name, heightM, entered } = source
   return {
     north: fixedText(northM, 3),
     east: fixedText(eastM, 3),
     name: name || undefined,
     elevationM: heightM === undefined ? undefined : heightToElevation(grid, { ...source, heightM }),
-    hasPlace: !isEntered,
+    hasPlace: !entered,
   }
 }

@@ -64,7 +64,7 @@ function PointEntrySheet({
     const [north, east] = [metresText(grid.northM), metresText(grid.eastM)]
     setNorth(north)
     setEast(east)
-    setPlaced(point.isEntered ? undefined : { north, east })
+    setPlaced(point.entered ? undefined : { north, east })
     // The height of the point before must not stay beside the new place.
     setElevation(metresText(point.heightM === undefined ? undefined : toElevation(point.heightM, point)))
     if (point.name) setName(point.name)

@@ -36,7 +36,7 @@ export async function pickSavedPoint(heightOf?: HeightOf): Promise<SourcePoint |
 /** Gives the height of a saved point in another reference than above the ellipsoid. */
 type HeightOf = (point: SurveyPointListEntry) => number | undefined
 
-/** Three ways to fill a point: from a measurement, the project's points or the map. */
+/** Ways to fill a point: from a measurement, where that makes sense, the project's points or the map. */
 export function PointSourceButtons({
   measure,
   heightOf,
@@ -44,7 +44,7 @@ export function PointSourceButtons({
   mapStart,
   onPoint,
 }: {
-  measure: () => Promise<SourcePoint | undefined>
+  measure?: () => Promise<SourcePoint | undefined>
   heightOf?: HeightOf
   mapTitle: Text
   mapStart?: () => LatLon | undefined
@@ -52,7 +52,9 @@ export function PointSourceButtons({
 }) {
   const t = useText()
   const sources = [
-    { icon: <SatelliteAltOutlined />, label: tr('Measure', 'اندازه‌گیری'), pick: measure },
+    ...(measure
+      ? [{ icon: <SatelliteAltOutlined />, label: tr('Measure', 'اندازه‌گیری'), pick: measure }]
+      : []),
     {
       icon: <LibraryBooksOutlined />,
       label: tr('Library', 'کتابخانه'),
@@ -68,7 +70,7 @@ export function PointSourceButtons({
     },
   ]
   return (
-    <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
+    <Box sx={{ display: 'grid', gridTemplateColumns: `repeat(${sources.length}, 1fr)`, gap: 1 }}>
       {sources.map(({ icon, label, pick }) => (
         <Button
           key={label.en}

@@ -7,14 +7,16 @@ export interface SourcePoint extends LatLon {
   name?: string
   /** Above the ellipsoid. */
   heightM?: number
-  /** It was entered with grid coordinates, and has its place from those. */
-  isEntered?: boolean
+  /** The grid coordinates that it was entered with, and has its place from. */
+  entered?: SurveyPointListEntry['entered']
+  /** How a saved point came about. */
+  type?: string
 }
 
 /** A saved point, or a place that a map gave. */
 export function sourcePointOf(
-  point: LatLon & Partial<Pick<SurveyPointListEntry, 'name' | 'elevation' | 'entered'>>,
+  point: LatLon & Partial<Pick<SurveyPointListEntry, 'name' | 'elevation' | 'entered' | 'type'>>,
 ): SourcePoint {
-  const { latDeg, lonDeg, name, elevation, entered } = point
-  return { latDeg, lonDeg, name, heightM: numberFromText(elevation), isEntered: entered !== undefined }
+  const { latDeg, lonDeg, name, elevation, entered, type } = point
+  return { latDeg, lonDeg, name, heightM: numberFromText(elevation), entered, type }
 }
