@@ -78,7 +78,10 @@ function NtripFaultBannerContent({ title, hint }: { title: Text; hint: Text }) {
   const t = useText()
   return (
     <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.75, minHeight: 52 }}>
-      <ReportProblem aria-hidden sx={{ fontSize: 24, color: '#FFB74D' }} />
+      <ReportProblem
+        aria-hidden
+        sx={{ fontSize: 24, color: '#FFB74D', '@media (max-width: 400px)': { display: 'none' } }}
+      />
       <Box sx={{ minWidth: 0 }}>
         <Typography
           sx={{ ...atMostLines(1), fontSize: '0.82rem', fontWeight: 700, lineHeight: 1.25, color: '#FFB74D' }}

@@ -94,8 +94,13 @@ export function ReceiverStatusPanel(props: ReceiverStatusPanelProps) {
         </Typography>
         <Box component="span" sx={{ flex: 1, minWidth: 0 }}>
           {compact && (
-            <Typography component="span" noWrap sx={{ display: 'block', fontWeight: 600 }}>
-              <Words text={title} />
+            <Typography
+              // A name that is too long loses its end, whichever way the page runs.
+              component={typeof title === 'string' ? 'bdi' : 'span'}
+              noWrap
+              sx={{ display: 'block', textAlign: 'match-parent', fontWeight: 600 }}
+            >
+              {t(title)}
             </Typography>
           )}
         </Box>
