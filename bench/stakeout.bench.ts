@@ -59,7 +59,10 @@ test('an epoch guides on a slow phone within 50 ms, among 50,000 points', async 
         const fromMs = arrivedMs
         arrivedMs = undefined
         if (fromMs === undefined) return
-        requestAnimationFrame(() => setTimeout(() => window.guidanceMs.push(performance.now() - fromMs)))
+        // A message that is sent before a picture comes right after it.
+        const painted = new MessageChannel()
+        painted.port1.onmessage = () => window.guidanceMs.push(performance.now() - fromMs)
+        requestAnimationFrame(() => painted.port2.postMessage(undefined))
       }).observe(panel, { subtree: true, characterData: true, childList: true })
   })
   await page.reload()

@@ -13,11 +13,10 @@ export const deviceHeading = new ValueHolder<number | undefined>(undefined)
 let followers = 0
 let stopCompass: (() => void) | undefined
 
-/** Calls back with each turn of the device, and once now; answers the function that ends it. */
+/** Calls back with each turn of the device; answers the function that ends it. */
 export function followDeviceHeading(listener: () => void): () => void {
   if (followers++ === 0) stopCompass = startCompass()
   const stopListening = deviceHeading.addListener(listener)
-  listener()
   return () => {
     stopListening()
     if (--followers > 0) return

@@ -1,7 +1,7 @@
 import Check from '@mui/icons-material/Check'
 import Navigation from '@mui/icons-material/Navigation'
 import Box from '@mui/material/Box'
-import { useEffect, useRef } from 'react'
+import { memo, type Ref, useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import { Ltr } from '../app/ui/theme.tsx'
 import { deviceHeading, followDeviceHeading } from '../map/deviceHeading.ts'
 import { DialRings } from '../survey/graphics/StakeoutGraphics.tsx'
@@ -24,47 +24,71 @@ export function StakeoutDirectionDial({
 }) {
   const arrow = useRef<HTMLDivElement>(null)
   const north = useRef<HTMLDivElement>(null)
+  const latestBearingDeg = useRef(bearingDeg)
   // A compass tells more turns than React should draw.
-  useEffect(
-    () =>
-      followDeviceHeading(() => {
-        const headingDeg = deviceHeading.value ?? 0
-        if (arrow.current) arrow.current.style.rotate = `${bearingDeg - headingDeg}deg`
-        if (north.current) north.current.style.rotate = `${-headingDeg}deg`
-      }),
-    [bearingDeg],
-  )
-  const layer = { position: 'absolute', inset: 0, display: 'grid', placeItems: 'center' } as const
+  const turn = useCallback(() => {
+    const headingDeg = deviceHeading.value ?? 0
+    if (arrow.current) arrow.current.style.rotate = `${latestBearingDeg.current - headingDeg}deg`
+    if (north.current) north.current.style.rotate = `${-headingDeg}deg`
+  }, [])
+  useEffect(() => followDeviceHeading(turn), [turn])
+  useLayoutEffect(() => {
+    latestBearingDeg.current = bearingDeg
+    turn()
+  }, [turn, bearingDeg])
   return (
     <Ltr>
       <Box aria-hidden sx={{ position: 'relative', flex: 'none', width: size, height: size, color }}>
-        <Box sx={{ opacity: 0.35 }}>
-          <DialRings color={color} size={size} />
-        </Box>
-        <div ref={north} style={{ ...layer, placeItems: 'start center' }}>
-          <Box
-            sx={{
-              mt: '-7px',
-              px: '3px',
-              borderRadius: 1,
-              bgcolor: 'background.paper',
-              fontSize: 12,
-              fontWeight: 800,
-              lineHeight: '14px',
-            }}
-          >
-            N
-          </Box>
-        </div>
-        <div ref={arrow} style={onTarget ? { ...layer, visibility: 'hidden' } : layer}>
-          <Navigation sx={{ fontSize: 0.72 * size }} />
-        </div>
-        {onTarget && (
-          <div style={layer}>
-            <Check sx={{ fontSize: 0.72 * size, strokeWidth: 1.5, stroke: 'currentColor' }} />
-          </div>
-        )}
+        <DialFace arrow={arrow} north={north} color={color} onTarget={onTarget} size={size} />
       </Box>
     </Ltr>
   )
 }
+
+const layer = { position: 'absolute', inset: 0, display: 'grid', placeItems: 'center' } as const
+
+/** Stays as it is from epoch to epoch. */
+const DialFace = memo(function DialFace({
+  arrow,
+  north,
+  color,
+  onTarget,
+  size,
+}: {
+  arrow: Ref<HTMLDivElement>
+  north: Ref<HTMLDivElement>
+  color: string
+  onTarget: boolean
+  size: number
+}) {
+  return (
+    <>
+      <Box sx={{ opacity: 0.35 }}>
+        <DialRings color={color} size={size} />
+      </Box>
+      <div ref={north} style={{ ...layer, placeItems: 'start center' }}>
+        <Box
+          sx={{
+            mt: '-7px',
+            px: '3px',
+            borderRadius: 1,
+            bgcolor: 'background.paper',
+            fontSize: 12,
+            fontWeight: 800,
+            lineHeight: '14px',
+          }}
+        >
+          N
+        </Box>
+      </div>
+      <div ref={arrow} style={onTarget ? { ...layer, visibility: 'hidden' } : layer}>
+        <Navigation sx={{ fontSize: 0.72 * size }} />
+      </div>
+      {onTarget && (
+        <div style={layer}>
+          <Check sx={{ fontSize: 0.72 * size, strokeWidth: 1.5, stroke: 'currentColor' }} />
+        </div>
+      )}
+    </>
+  )
+})

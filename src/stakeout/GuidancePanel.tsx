@@ -108,17 +108,18 @@ function Way({
   const t = useText()
   const color = onTarget ? '#000' : colors.primary
   const headline = onTarget ? t(texts.reached) : formatDistanceCmOrM(guidance.distanceM)
+  // Plain elements where something changes with each epoch: a slow phone draws them in half the time.
   return (
     <div>
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 2 }}>
+      <div style={{ display: 'flex', alignItems: 'center', gap: 16 }}>
         <StakeoutDirectionDial bearingDeg={bearingDeg} color={color} onTarget={onTarget} size={DIAL_PX} />
-        <Box sx={{ flex: 1, minWidth: 0, containerType: 'inline-size' }}>
+        <div style={{ flex: 1, minWidth: 0 }}>
           <LargeText text={headline} maxPx={60} color={color} />
-          <Box sx={{ fontSize: 17, fontWeight: 600, lineHeight: 1.3 }}>
+          <div style={{ fontSize: 17, fontWeight: 600, lineHeight: 1.3 }}>
             {t(texts.hint(guidance, onTarget))}
-          </Box>
-        </Box>
-      </Box>
+          </div>
+        </div>
+      </div>
       <Box
         sx={{
           mt: 1,
@@ -129,28 +130,31 @@ function Way({
         }}
       >
         {texts.values(guidance).map(({ label, value }, index) => (
-          <Box key={index} sx={{ minWidth: 0, containerType: 'inline-size' }}>
-            <Box sx={{ fontSize: 14, lineHeight: 1.3, color: onTarget ? 'inherit' : 'text.secondary' }}>
+          <div key={index}>
+            <div style={{ fontSize: 14, lineHeight: 1.3, color: onTarget ? undefined : colors.muted }}>
               {t(label)}
-            </Box>
+            </div>
             <LargeText text={value} maxPx={30} />
-          </Box>
+          </div>
         ))}
       </Box>
     </div>
   )
 }
 
-/** As large as its place allows; numbers keep their order in both languages. */
+/**
+ * As large as its place allows; numbers keep their order in both languages. Its own size does not hang on the text,
+ * so that another number moves nothing around it.
+ */
 export function LargeText({ text, maxPx, color }: { text: string; maxPx: number; color?: string }) {
+  // A digit is not quite six tenths as wide as it is high.
+  const fontSize = `min(${maxPx}px, ${Math.round(170 / text.length)}cqi)`
   return (
-    <Box
-      sx={{ fontWeight: 800, lineHeight: 1.15, whiteSpace: 'nowrap', color }}
-      // A digit is not quite six tenths as wide as it is high.
-      style={{ fontSize: `min(${maxPx}px, ${Math.round(170 / text.length)}cqi)` }}
-    >
-      <bdi>{text}</bdi>
-    </Box>
+    <div style={{ height: 1.15 * maxPx, containerType: 'size', color }}>
+      <div style={{ fontSize, fontWeight: 800, lineHeight: 1.15, whiteSpace: 'nowrap' }}>
+        <bdi>{text}</bdi>
+      </div>
+    </div>
   )
 }
 

@@ -2,7 +2,7 @@ import Box from '@mui/material/Box'
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'react'
 import { showMessage } from '../app/messages.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
-import { useValue } from '../app/ui/hooks.tsx'
+import { useNotified, useValue } from '../app/ui/hooks.tsx'
 import { useIsTopScreen } from '../app/ui/layerContext.tsx'
 import { useMessageShift } from '../app/ui/MessageBar.tsx'
 import { Screen } from '../app/ui/Screen.tsx'
@@ -180,7 +180,7 @@ export function useGuidanceRun(guide: Guide | undefined, isEndless = false): Gui
   return run
 }
 
-/** Drawn with each epoch, apart from all that does not change with it. */
+/** Follows each epoch, once the panel has shown it: drawing a map takes a slow phone longer than a glance allows. */
 function GuidedMap({
   run,
   camera,
@@ -200,7 +200,18 @@ function GuidedMap({
   topInsetPx: number
   children: ReactNode
 }) {
-  const state = useValue(run.state)
+  const [state, setState] = useState(run.state.value)
+  useEffect(() => {
+    let frame = 0
+    const stop = run.state.addListener(() => {
+      cancelAnimationFrame(frame)
+      frame = requestAnimationFrame(() => setTimeout(() => setState(run.state.value)))
+    })
+    return () => {
+      cancelAnimationFrame(frame)
+      stop()
+    }
+  }, [run])
   return (
     <SurveyMapView
       ref={onMap}
@@ -224,7 +235,7 @@ function CollectButton({
   area: Size
   collect: (epoch: PositionEpoch, guidance: Guidance) => Promise<boolean>
 }) {
-  const { guidance } = useValue(run.state)
+  const isReady = useNotified(run.state, () => run.state.value.guidance !== undefined)
   const press = useCallback(async () => {
     // What counts is the epoch of this moment, whatever is awaited later.
     const { epoch, guidance, obstacle } = run.state.value
@@ -234,7 +245,7 @@ function CollectButton({
     showMessage(joinTexts(tr('Nothing recorded. ', 'چیزی ثبت نشد. '), reason), { kind: 'error', atTop: true })
     return false
   }, [run, collect])
-  return <StakeoutCollectButton area={area} isReady={guidance !== undefined} onCollect={press} />
+  return <StakeoutCollectButton area={area} isReady={isReady} onCollect={press} />
 }
 
 const noPosition = tr('There is no live position.', 'موقعیت زنده‌ای وجود ندارد.')
