@@ -1,10 +1,10 @@
 import { copyText } from '../../app/copyText.ts'
-import { tr } from '../../app/texts.ts'
+import { type Text, textIn, tr } from '../../app/texts.ts'
 
-/** "Base_Internal Radio_20250314", by the local date. */
-export function buildDefaultConfigName(prefix: 'Base' | 'Rover', label: string, now = new Date()): string {
+/** "Base_Internal Radio_20250314", by the local date; in English whatever the language of the app. */
+export function buildDefaultConfigName(prefix: 'Base' | 'Rover', label: Text, now = new Date()): string {
   const twoDigits = (value: number) => String(value).padStart(2, '0')
-  return `${prefix}_${label}_${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
+  return `${prefix}_${textIn('en', label)}_${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
 }
 
 /** In English whatever the language of the app: the other rover's may be another one. */

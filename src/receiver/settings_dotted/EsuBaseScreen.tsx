@@ -13,11 +13,12 @@ import { normaliseWorkMode } from '../link/workMode.ts'
 import { integerField } from '../protocols/fields.ts'
 import { ModeOverview } from '../settings/ModeOverview.tsx'
 import { esuBaseConfigurations, readReceiverNetwork } from '../settings/savedConfigurations.ts'
+import { workModeText } from '../settings/workModeText.ts'
 import { useDriverState } from '../status/useDriverState.tsx'
 import { baseLinkCodes, baseLinkOf } from './baseCommands.ts'
 import { baseLinkText, dottedBaseForm, knowsMakersCaster, noMakersCasterText } from './baseForm.tsx'
 import { dottedValue } from './dottedReceiver.ts'
-import { reportedRadio, workModeText } from './dottedRows.ts'
+import { reportedRadio } from './dottedRows.ts'
 
 const tiles = {
   orvaneCors: {

@@ -12,12 +12,13 @@ import { normaliseWorkMode } from '../link/workMode.ts'
 import { ModeOverview } from '../settings/ModeOverview.tsx'
 import { networkTexts } from '../settings/networkRows.ts'
 import { esuRoverConfigurations, readReceiverNetwork } from '../settings/savedConfigurations.ts'
+import { workModeText } from '../settings/workModeText.ts'
 import { useDriverState } from '../status/useDriverState.tsx'
 import { dottedValue } from './dottedReceiver.ts'
-import { reportedRadio, workModeText } from './dottedRows.ts'
-import { forgetRoverCaster } from './roverCaster.ts'
+import { reportedRadio } from './dottedRows.ts'
 import { roverLinkCode, roverLinkCodes, roverLinkOf } from './roverCommands.ts'
 import { dottedRoverForm, roverLinkText } from './roverForm.tsx'
+import { forgetRoverServer } from './roverServer.ts'
 
 const tiles = {
   deviceInternet: {
@@ -119,7 +120,7 @@ export default function EsuRoverScreen() {
         open: () => open(key),
       }))}
       onEdit={(edited) => void openScreen('esuRoverForm', { edited })}
-      onDeleted={(record) => void forgetRoverCaster(record)}
+      onDeleted={(record) => void forgetRoverServer(record)}
     />
   )
 }

@@ -140,7 +140,7 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
   configurations: {
     store: esuBaseConfigurations,
     defaultName: ({ link }) =>
-      buildDefaultConfigName('Base', link === 'orvaneCors' ? 'ORVANE CORS' : nameOf(baseLinkText(link))),
+      buildDefaultConfigName('Base', link === 'orvaneCors' ? 'ORVANE CORS' : baseLinkText(link)),
     toRecord(values, { id, name, createdAt }) {
       const { link, netMode, wifiSsid, wifiPass } = values
       const caster = usesCaster(values)
@@ -212,11 +212,6 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
     summary: baseSummary,
     correct: withReceiverWifi,
   },
-}
-
-/** Names of configurations are English in both languages. */
-export function nameOf(text: Text): string {
-  return typeof text === 'string' ? text : text.en
 }
 
 function baseDoneText(values: DottedBaseValues): Text {

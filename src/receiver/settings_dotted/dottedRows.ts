@@ -1,6 +1,5 @@
 import { settingGet, settingSet } from '../../app/settings.ts'
 import { type Text, tr } from '../../app/texts.ts'
-import { normaliseWorkMode } from '../link/workMode.ts'
 import { channelsUnknownText, wholeFrequencyTable } from '../protocols/dotted/receiverNetwork.ts'
 import { integerField } from '../protocols/fields.ts'
 import { capitalizeWord } from '../protocols/texts/deviceInfo.ts'
@@ -101,17 +100,6 @@ export function reportedFrequencyTable(): readonly number[] {
 export function ownFrequencyProblem({ userFreq }: RadioValues): RowProblem | undefined {
   if (!userFreq || reportedFrequencyTable().length > 0) return undefined
   return { row: 'channel', text: channelsUnknownText }
-}
-
-export function workModeText(mode: string): Text {
-  const known = normaliseWorkMode(mode)
-  return known === '' ? capitalizeWord(mode.trim()) : workModeTexts[known]
-}
-
-const workModeTexts = {
-  ROVER: tr('Rover', 'روور'),
-  BASE: tr('Base', 'بیس'),
-  STATIC: tr('Static', 'استاتیک'),
 }
 
 /** What the receiver tells of its own radio. */

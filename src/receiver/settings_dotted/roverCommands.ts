@@ -1,6 +1,7 @@
 import { dottedRoverCommands } from '../protocols/dotted/dottedRover.ts'
 import { integerField } from '../protocols/fields.ts'
 import type { NetworkValues } from '../settings/networkRows.ts'
+import type { Caster } from '../settings/roverCaster.ts'
 import { rawDataCommands } from './baseCommands.ts'
 import type { DottedCommonValues } from './dottedRows.ts'
 
@@ -22,15 +23,6 @@ export function roverLinkCode(link: string): string {
 export function roverLinkOf(code: string): string {
   const word = code.trim().toUpperCase()
   return Object.entries(roverLinkCodes).find(([, known]) => known === word)?.[0] ?? code
-}
-
-/** A caster with mount point and login, as texts. */
-export interface Caster {
-  host: string
-  port: string
-  mountpoint: string
-  user: string
-  pass: string
 }
 
 export interface DottedRoverValues extends DottedCommonValues, NetworkValues, Caster {

@@ -1,11 +1,18 @@
 import { type Text, tr } from '../../app/texts.ts'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { SettingSwitchRow } from '../../app/ui/rows.tsx'
-import { hostProblem, loginProblem, mountpointProblem, portProblem } from '../../corrections/casterAddress.ts'
-import { builtinProfileHasOwnCredentials, ntripProfileStore } from '../../corrections/ntripProfiles.ts'
-import { dottedSettingsProblem } from '../protocols/dotted/dottedRover.ts'
+import { ntripProfileStore } from '../../corrections/ntripProfiles.ts'
+import { casterSections } from '../settings/casterSections.tsx'
 import { networkRows, networkTexts } from '../settings/networkRows.ts'
 import { radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
+import {
+  casterFromStore,
+  casterOf,
+  isMakersCaster,
+  noCaster,
+  receiverCasterProblem,
+  storedCaster,
+} from '../settings/roverCaster.ts'
 import { type EsuRoverProfile, esuRoverConfigurations } from '../settings/savedConfigurations.ts'
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import { buildDefaultConfigName } from '../settings/sharedBase.ts'
@@ -25,8 +32,6 @@ import {
   rememberRadioProtocol,
   reportedFrequencyTable,
 } from './dottedRows.ts'
-import { adoptRoverCaster, casterOf, currentTcpServer, isMakersCaster } from './roverCaster.ts'
-import { casterSections, tcpServerSection } from './roverCasterSections.tsx'
 import {
   type DottedRoverValues,
   dottedRoverFormCommands,
@@ -35,7 +40,9 @@ import {
   roverLinkCodes,
   roverLinkOf,
 } from './roverCommands.ts'
+import { adoptRoverServer, currentTcpServer } from './roverServer.ts'
 import { settingLines } from './settingLines.ts'
+import { tcpServerSection } from './tcpServerSection.tsx'
 
 const roverLinkTexts: Record<RoverLink, Text> = {
   ...datalinkTexts,
@@ -101,18 +108,18 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
     await stored.write(values)
     await rememberRadioProtocol(values)
     await linkNumber.write({ datalink: datalinkNumbers[values.link] ?? 2 })
-    await adoptRoverCaster(values, saved)
+    await adoptRoverServer(values, saved)
   },
   configurations: {
     store: esuRoverConfigurations,
-    defaultName: ({ link }) => buildDefaultConfigName('Rover', englishName(roverLinkText(link))),
+    defaultName: ({ link }) => buildDefaultConfigName('Rover', roverLinkText(link)),
     toRecord(values, { id, name, createdAt }) {
       const { link, connectMode, tcpHost, tcpPort, netMode } = values
       const viaTcp = link === 'phoneInternet' && connectMode === 'TCP Client'
       const viaWifi = link === 'deviceInternet' && netMode === 'WIFI'
       const server = usesCaster(values)
         ? values
-        : { host: viaTcp ? tcpHost : '', port: viaTcp ? tcpPort : '', user: '', pass: '', mountpoint: '' }
+        : { ...noCaster, ...(viaTcp && { host: tcpHost, port: tcpPort }) }
       return {
         id,
         name,
@@ -120,11 +127,7 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
         connectMode: link === 'deviceInternet' ? 'NTRIP' : connectMode,
         cutoff: values.cutoff,
         recordRaw: values.recordRaw,
-        host: server.host.trim(),
-        port: server.port.trim(),
-        user: server.user.trim(),
-        pass: isMakersCaster(server) ? '' : server.pass,
-        mountpoint: server.mountpoint.trim(),
+        ...storedCaster(server),
         netMode,
         wifiSsid: viaWifi ? values.wifiSsid : '',
         wifiPass: viaWifi ? values.wifiPass : '',
@@ -138,10 +141,9 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
       }
     },
     fromRecord(record) {
-      const { host, port, user, mountpoint, wifiSsid, wifiPass } = record
+      const { host, port, wifiSsid, wifiPass } = record
       const link = roverLinkOf(record.datalink)
       const connectMode = record.connectMode === 'TCP Client' ? 'TCP Client' : 'NTRIP'
-      const pass = isMakersCaster(record) ? makersPassword() : record.pass
       return {
         link,
         connectMode,
@@ -153,7 +155,7 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
         userFreq: record.userFreq,
         protocolCode: record.protocolCode,
         baud: record.baud,
-        ...(usesCaster({ link, connectMode }) ? { host, port, user, pass, mountpoint } : {}),
+        ...(usesCaster({ link, connectMode }) ? casterFromStore(record) : {}),
         ...(link === 'phoneInternet' && connectMode === 'TCP Client' ? { tcpHost: host, tcpPort: port } : {}),
         ...(wifiSsid === '' ? {} : { wifiSsid, wifiPass }),
       }
@@ -163,33 +165,15 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
   },
 }
 
-/** It comes with the installation. */
-function makersPassword(): string {
-  return ntripProfileStore.records.find(({ id }) => builtinProfileHasOwnCredentials(id))?.pass ?? ''
-}
-
-/** Names of configurations are English in both languages. */
-const englishName = (text: Text): string => (typeof text === 'string' ? text : text.en)
-
 function roverProblem(values: DottedRoverValues): RowProblem | undefined {
   if (values.link === 'internalRadio') return ownFrequencyProblem(values)
   // What this device fetches by itself can be set up later.
   if (values.link !== 'deviceInternet') return undefined
-  const { host, port, mountpoint, user, pass } = values
-  if (host.trim() === '') {
+  if (values.host.trim() === '') {
     return { row: 'host', text: tr('Choose an NTRIP profile first', 'ابتدا یک پروفایل NTRIP انتخاب کنید') }
   }
-  const text =
-    hostProblem(host) ??
-    portProblem(port) ??
-    mountpointProblem(mountpoint) ??
-    loginProblem(user.trim()) ??
-    loginProblem(pass) ??
-    dottedSettingsProblem({ ntripUser: user, ntripPassword: pass })
-  if (text) return { row: 'host', text }
-  return mountpoint.trim() === ''
-    ? { row: 'host', text: tr('Choose a mount point first', 'ابتدا یک مانت‌پوینت انتخاب کنید') }
-    : undefined
+  const text = receiverCasterProblem(values)
+  return text === undefined ? undefined : { row: 'host', text }
 }
 
 const keptInApp = tr('Kept in the app, not sent', 'در برنامه می‌ماند و ارسال نمی‌شود')
@@ -244,7 +228,7 @@ function linkSections(
           notice: values.netMode === 'GPRS' ? receiverSimNotice(simAdvice) : undefined,
           rows: networkRows(values),
         },
-        ...casterSections(values, control),
+        ...casterSections(values, control, 'deviceInternet'),
         {
           title: tr('Connect Options', 'گزینه‌های اتصال'),
           rows: [
@@ -277,7 +261,7 @@ function linkSections(
             },
           ],
         },
-        ...(viaTcp ? [tcpServerSection(values, control)] : casterSections(values, control)),
+        ...(viaTcp ? [tcpServerSection(values, control)] : casterSections(values, control, 'phoneInternet')),
         {
           content: (
             <SectionCard>
@@ -288,7 +272,7 @@ function linkSections(
             </SectionCard>
           ),
         },
-        { content: <CorrectionLinkCard viaTcp={viaTcp} adopt={() => adoptRoverCaster(values)} /> },
+        { content: <CorrectionLinkCard viaTcp={viaTcp} adopt={() => adoptRoverServer(values)} /> },
       ]
     }
     case 'internalRadio':

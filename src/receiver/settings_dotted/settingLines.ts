@@ -1,7 +1,7 @@
-import type { SettingLine } from '../settings/settingsForm.ts'
+import { linesWithRows } from '../settings/linesWithRows.ts'
 
-/** The rows of the pages that carry each setting, and what its refusal means. */
-const settings: Record<string, Omit<SettingLine, 'line'>> = {
+/** Command lines of dotted-key receivers with the rows at which a refusal is said. */
+export const settingLines = linesWithRows({
   'DEVICE.SYS_MODE': { row: 'mode', isVital: true },
   'DEVICE.STARTBASE': { row: 'mode' },
   'DEVICE.CUR_DATALINK': { row: 'link' },
@@ -37,12 +37,4 @@ const settings: Record<string, Omit<SettingLine, 'line'>> = {
   'RADIO.FREQUENCY': { row: 'freq' },
   'RADIO.CHANNEL': { row: 'channel' },
   'RADIO.MODE': { row: 'protocolCode' },
-}
-
-/** Command lines with the rows at which a refusal is said. */
-export function settingLines(lines: readonly string[]): SettingLine[] {
-  return lines.map((line) => {
-    const [verb, key] = line.split(',')
-    return verb === 'SET' ? { line, ...settings[key] } : { line }
-  })
-}
+})
