@@ -58,17 +58,17 @@ export interface ProjectPointRow extends LatLon, Record<PointTextColumn, string>
 /** All columns but the id. */
 export const pointTableColumns = `geometry, simulated, ${pointTextColumns.join(', ')}`
 
-/**
- * The insert of any number of points; throws for a point without a place on earth. `table` is another one with the
- * same columns.
- */
-export function insertPointsStatement(points: readonly PointTableRow[], table = 'Point'): SqlStatement {
+/** The insert of any number of points; throws for a point without a place on earth. */
+export function insertPointsStatement(
+  points: readonly PointTableRow[],
+  { table = 'Point', columns = pointTextColumns as readonly PointTextColumn[] } = {},
+): SqlStatement {
   return {
-    sql: `INSERT INTO ${table} (${pointTableColumns})
-VALUES (MakePoint(?, ?, 4326), ?${', ?'.repeat(pointTextColumns.length)})`,
+    sql: `INSERT INTO ${table} (geometry, simulated, ${columns.join(', ')})
+VALUES (MakePoint(?, ?, 4326), ?${', ?'.repeat(columns.length)})`,
     rows: points.map((point) => {
       if (!isPosition(point)) throw new RangeError(`the point "${point.name ?? ''}" has no valid position`)
-      const texts = pointTextColumns.map((column) =>
+      const texts = columns.map((column) =>
         column === 'date' ? formatPointDate(point.date ?? '') : (point[column] ?? ''),
       )
       return [point.lonDeg, point.latDeg, point.simulated ? 'YES' : '', ...texts]

@@ -34,7 +34,7 @@ export interface SurveyPointListEntry extends LatLon {
   entered?: Pick<PointTableRow, 'local_e' | 'local_n' | 'local_z'>
 }
 
-function listEntry(id: number, point: PointTableRow): SurveyPointListEntry {
+export function pointListEntry(id: number, point: PointTableRow): SurveyPointListEntry {
   const { local_e, local_n, local_z } = point
   return {
     ...wrappedPosition(point),
@@ -91,13 +91,24 @@ export async function loadSurveyPointsFromDatabase(): Promise<boolean> {
     surveyPointList.value = rows.map(([id, lon, lat, ...texts]) => {
       const point: PointTableRow = { latDeg: Number(lat), lonDeg: Number(lon), type: '' }
       for (const [index, column] of listedColumns.entries()) point[column] = storedText(texts[index])
-      return listEntry(Number(id), point)
+      return pointListEntry(Number(id), point)
     })
     return true
   } catch (error) {
     engineDebugLog(`loadSurveyPointsFromDatabase failed: ${errorText(error)}`)
     return false
   }
+}
+
+/** Points that were stored just now join the list, if it is that of their project; the answer to their insert leads here. */
+export async function listStoredPoints(
+  projectName: string,
+  entries: readonly SurveyPointListEntry[],
+): Promise<void> {
+  const project = projectList.active
+  if (project?.name !== projectName) return
+  if (listedProject === project.id) surveyPointList.value = [...surveyPointList.value, ...entries]
+  else await loadSurveyPointsFromDatabase()
 }
 
 export type StoreResult =
@@ -112,7 +123,8 @@ export type StoreFailure = Exclude<StoreResult, { kind: 'stored' }>
 /** Points whose insert was sent before the connection to the engine broke: they may be stored. */
 const unanswered = new WeakSet<PointTableRow>()
 
-async function findStoredPoint(
+/** The id of a point that may have been stored before the connection broke. */
+export async function findStoredPoint(
   projectName: string,
   { date = '', lonDeg, latDeg }: PointTableRow,
   name: string,
@@ -159,7 +171,7 @@ export async function storeMeasuredPoint(point: PointTableRow): Promise<StoreRes
     const statement = insertPointsStatement([{ ...point, name }])
     const known = unanswered.has(point) ? await findStoredPoint(project.name, point, name) : undefined
     const id = known ?? (await executeInProject(project.name, [statement])).lastInsertId
-    const entry = listEntry(id, { ...point, name })
+    const entry = pointListEntry(id, { ...point, name })
     if (listedProject === project.id && !known) surveyPointList.value = [...surveyPointList.value, entry]
     else if (projectList.activeId === project.id) await loadSurveyPointsFromDatabase()
     return { kind: 'stored', entry }

@@ -2,11 +2,23 @@ import { ExplainedError } from '../app/failureReason.ts'
 import { newTimestampId } from '../app/ids.ts'
 import { errorText } from '../app/log.ts'
 import { tr } from '../app/texts.ts'
+import { EngineError } from '../platform/engine.ts'
 import type { WorkControl } from './export/exportFiles.ts'
-import { insertPointsStatement, type PointTableRow, pointTableColumns } from './pointRows.ts'
-import { loadSurveyPointsFromDatabase } from './pointStore.ts'
+import {
+  insertPointsStatement,
+  type PointTableRow,
+  type PointTextColumn,
+  pointTableColumns,
+  pointTextColumns,
+} from './pointRows.ts'
+import {
+  findStoredPoint,
+  listStoredPoints,
+  loadSurveyPointsFromDatabase,
+  pointListEntry,
+  type SurveyPointListEntry,
+} from './pointStore.ts'
 import { executeInProject } from './projectDatabase.ts'
-import { projectList } from './projectList.ts'
 
 /**
  * Stores a great many points, all or none. They go block by block into a table that exists only while the file is
@@ -20,27 +32,46 @@ export async function storePointsInBlocks(
 ): Promise<void> {
   const table = `temp.staged_${newTimestampId()}`
   const drop = { sql: `DROP TABLE IF EXISTS ${table}` }
-  await executeInProject(projectName, [
-    { sql: `CREATE TABLE ${table} AS SELECT ${pointTableColumns} FROM Point WHERE 0` },
-  ])
+  const columns = ['geometry', ...['simulated', ...pointTextColumns].map((name) => `${name} DEFAULT ''`)]
+  await executeInProject(projectName, [{ sql: `CREATE TABLE ${table} (${columns.join(', ')})` }])
+  const entries: SurveyPointListEntry[] = []
+  let last: PointTableRow | undefined
   try {
-    for (const [index, points] of blocks.entries()) {
+    let storing: Promise<unknown> | undefined
+    for (const [index, pointsOf] of blocks.entries()) {
       signal?.throwIfAborted()
-      await executeInProject(projectName, [insertPointsStatement(points(), table)])
+      // While the engine stores one block, the page prepares the next.
+      const points = pointsOf()
+      const statement = insertPointsStatement(points, { table, columns: usedColumns(points) })
+      for (const point of points) entries.push(pointListEntry(0, point))
+      last = points.at(-1)
+      await storing
+      storing = executeInProject(projectName, [statement])
+      storing.catch(() => undefined)
       onProgress?.((index + 1) / (blocks.length + 1))
     }
+    await storing
     signal?.throwIfAborted()
-    await executeInProject(projectName, [
-      {
-        sql: `INSERT INTO Point (${pointTableColumns}) SELECT ${pointTableColumns} FROM ${table} ORDER BY rowid`,
-      },
-      drop,
-    ])
+    const sql = `INSERT INTO Point (${pointTableColumns}) SELECT ${pointTableColumns} FROM ${table} ORDER BY rowid`
+    const { lastInsertId } = await executeInProject(projectName, [{ sql }, drop])
+    // One step gives rising ids without gaps.
+    for (const [index, entry] of entries.entries()) entry.id = lastInsertId - entries.length + 1 + index
+    await listStoredPoints(projectName, entries)
   } catch (error) {
+    // The last step may have been done before the connection broke.
+    const isUnanswered = error instanceof EngineError && error.kind === 'offline'
+    if (isUnanswered && last && (await findStoredPoint(projectName, last, last.name ?? ''))) {
+      await loadSurveyPointsFromDatabase()
+      return
+    }
     await executeInProject(projectName, [drop]).catch(() => undefined)
     throw /no such table: temp\./.test(errorText(error)) ? new ExplainedError(fileWasClosed) : error
   }
-  if (projectList.active?.name === projectName) await loadSurveyPointsFromDatabase()
+}
+
+/** Most columns tell of measuring; a file fills a few. */
+function usedColumns(points: readonly PointTableRow[]): PointTextColumn[] {
+  return pointTextColumns.filter((column) => points.some((point) => point[column]))
 }
 
 const fileWasClosed = tr(
