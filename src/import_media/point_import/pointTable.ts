@@ -63,7 +63,11 @@ function splitLines(text: string, delimiter: ImportDelimiter): string[][] {
   const isSpaced = delimiter === 'space'
   const source = isSpaced ? text.replace(/^[ \t]+|[ \t]+$/gm, '').replace(/[ \t]+/g, ' ') : text
   const lines = readCsvLines(source, importDelimiters[delimiter], true)
-  const kept = lines.filter((cells) => cells.some((cell) => cell.trim() !== ''))
-  // Our own files have "_" where a blank would part two cells from each other.
-  return kept.map((cells) => cells.map((cell) => (isSpaced && cell === '_' ? '' : cell.trim())))
+  for (const cells of lines) {
+    for (const [index, cell] of cells.entries()) {
+      // Our own files have "_" where a blank would part two cells from each other.
+      cells[index] = isSpaced && cell === '_' ? '' : cell.trim()
+    }
+  }
+  return lines.filter((cells) => cells.some((cell) => cell !== ''))
 }
