@@ -49,7 +49,9 @@ const laterTables = {
   gis_features: `id INTEGER PRIMARY KEY AUTOINCREMENT, layer_id TEXT, layer_name TEXT,
     geom_type TEXT, name TEXT, color INTEGER, date TEXT, attributes TEXT, vertices TEXT, geometry GEOMETRY`,
   // The feature that is being collected: a row for each vertex, and one of the key "form" for what was typed.
-  gis_sketch: 'id INTEGER PRIMARY KEY AUTOINCREMENT, key TEXT UNIQUE, layer_id TEXT, content TEXT',
+  gis_sketch: 'id INTEGER PRIMARY KEY AUTOINCREMENT, key TEXT UNIQUE, layer TEXT, content TEXT',
+  // Names that a receiver's raw data has for vertices: none may come twice.
+  gis_markers: 'name TEXT PRIMARY KEY',
 }
 
 /**

@@ -7,6 +7,7 @@ import type { Draft } from './coordinate_systems/editor/editorRows.tsx'
 import type { NtripCasterEntry } from './corrections/ntripProfiles.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { SiteCalibrationPoint } from './geodesy/siteCalibration.ts'
+import type { AttributeFormArgs } from './gis/attributeForm.ts'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { SurveyPointListEntry } from './project/pointStore.ts'
@@ -17,6 +18,7 @@ import type { StakeoutLine } from './stakeout/guidance.ts'
 import type { SavedSurface } from './stakeout/surfaces/surfaceLibrary.ts'
 import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
+import type { ObservedPosition } from './survey/topo/topoPoint.ts'
 
 /** Every screen with its arguments and its result; `openScreen` checks them. */
 export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
@@ -37,7 +39,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   displaySettings: ScreenProps
   pointSurvey: ScreenProps
   surveyModeSettings: ScreenProps<{ mode: PointSurveyMode }>
-  topoPoint: ScreenProps<{ pickMode?: boolean }, MeanPosition>
+  topoPoint: ScreenProps<{ pickMode?: boolean; withinLimits?: boolean }, ObservedPosition>
   controlPoint: ScreenProps
   pointPhoto: ScreenProps<{ name: string }, Blob>
   projectList: ScreenProps
@@ -57,6 +59,10 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   mapPointPicker: ScreenProps<{ title: Text; start?: LatLon }, PickedToolPoint>
   stakeOutPointPicker: ScreenProps
   pointStakeout: ScreenProps<{ target: SurveyPointListEntry; points: readonly SurveyPointListEntry[] }>
+  gisCollection: ScreenProps
+  gisAttributeForm: ScreenProps<AttributeFormArgs>
+  gisCollectionSettings: ScreenProps
+  collectedFeatures: ScreenProps
   lineStakeoutPointSelection: ScreenProps
   lineStakeout: ScreenProps<StakeoutLine>
   stakeoutSettings: ScreenProps
@@ -128,6 +134,10 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   mapPointPicker: () => import('./map/MapPointPickerScreen.tsx'),
   stakeOutPointPicker: () => import('./stakeout/StakeOutPointPickerScreen.tsx'),
   pointStakeout: () => import('./stakeout/PointStakeoutScreen.tsx'),
+  gisCollection: () => import('./gis/GisMapScreen.tsx'),
+  gisAttributeForm: () => import('./gis/AttributeFormScreen.tsx'),
+  gisCollectionSettings: () => import('./gis/CollectionSettingsScreen.tsx'),
+  collectedFeatures: () => import('./gis/CollectedFeaturesScreen.tsx'),
   lineStakeoutPointSelection: () => import('./stakeout/LinePointSelectionScreen.tsx'),
   lineStakeout: () => import('./stakeout/LineStakeoutScreen.tsx'),
   stakeoutSettings: () => import('./stakeout/StakeoutSettingsScreen.tsx'),

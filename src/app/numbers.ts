@@ -23,6 +23,19 @@ export function withDigitsLike(sample: string, text: string): string {
 }
 
 /**
+ * A text whose number at its end has grown by `step`, in its own digits and as long as it was: T-009 becomes T-010,
+ * ۱۲ ۱۳. Undefined without a number, or where it would fall below 0.
+ */
+export function withNumberAdvanced(text: string, step: number): string | undefined {
+  const [digits] = /[\d\u06F0-\u06F9\u0660-\u0669]*$/.exec(text) as RegExpExecArray
+  if (digits === '') return undefined
+  const next = BigInt(toAsciiNumberText(digits)) + BigInt(step)
+  if (next < 0n) return undefined
+  const plain = String(next).padStart(digits.length, '0')
+  return text.slice(0, text.length - digits.length) + withDigitsLike(digits, plain)
+}
+
+/**
  * What a number field shows of a typed text: all of it, so that nothing else is read than what was typed. Only a
  * stroke, the decimal sign of some Persian keyboards, becomes a point before the surveyor's eyes.
  */

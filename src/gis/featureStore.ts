@@ -1,14 +1,34 @@
-import type { SqlValue } from '../../engine/database.ts'
+import type { ExecuteResult, SqlStatement, SqlValue } from '../../engine/database.ts'
+import { ExplainedError } from '../app/failureReason.ts'
+import { tr } from '../app/texts.ts'
+import { ValueHolder } from '../app/valueHolder.ts'
 import { storedText } from '../project/pointRows.ts'
-import { queryInBlocks, queryProject } from '../project/projectDatabase.ts'
+import { executeInProject, queryInBlocks, queryProject } from '../project/projectDatabase.ts'
+import { projectList } from '../project/projectList.ts'
+import type { GisAttributes } from './attributeValues.ts'
 import {
+  buildGisFeatureWkt,
   type GisFeature,
   type GisVertex,
   gisAttributesFromText,
+  gisVertexToJson,
   gisVerticesFromText,
   placesFromGeoJson,
 } from './features.ts'
 import { DEFAULT_LAYER_COLOR, parseGisFeatureType } from './layers.ts'
+
+/**
+ * The features of the active project, the oldest first. The list is replaced, never changed in place; features keep
+ * their identity when another one joins them.
+ */
+export const collectedGisFeatures = new ValueHolder<readonly GisFeature[]>([])
+
+/** Reads `collectedGisFeatures` anew; throws when the database can't be read. */
+export async function loadCollectedGisFeatures(): Promise<void> {
+  const project = projectList.active
+  const features = project ? await loadAllGisFeatures(project.name) : []
+  if (projectList.activeId === (project?.id ?? '')) collectedGisFeatures.value = features
+}
 
 const BLOCK_SIZE = 1000
 
@@ -67,4 +87,76 @@ export async function countGisFeatures(projectName: string): Promise<Map<string,
   const sql = 'SELECT layer_id, count(*) FROM gis_features GROUP BY layer_id'
   const rows = await queryProject(projectName, sql)
   return new Map(rows.map(([layerId, count]) => [storedText(layerId), Number(count)]))
+}
+
+/** A feature that no project holds yet. */
+export type NewGisFeature = Omit<GisFeature, 'id' | 'places'> & { vertices: readonly GisVertex[] }
+
+/** Inserts a feature where the condition holds. */
+export function insertGisFeatureStatement(
+  { layerId, layerName, type, name, color, date, attributes, vertices }: NewGisFeature,
+  condition: string,
+  conditionValues: SqlValue[],
+): SqlStatement {
+  const wkt = buildGisFeatureWkt(type, vertices)
+  if (!wkt) throw new RangeError(`${vertices.length} vertices are too few for a ${type}`)
+  const texts = [JSON.stringify(attributes), verticesText(vertices), wkt]
+  return {
+    sql: `INSERT INTO gis_features
+      (layer_id, layer_name, geom_type, name, color, date, attributes, vertices, geometry)
+      SELECT ?, ?, ?, ?, ?, ?, ?, ?, GeomFromText(?, 4326) WHERE ${condition}`,
+    rows: [[layerId, layerName, type, name, color, String(date), ...texts, ...conditionValues]],
+  }
+}
+
+function verticesText(vertices: readonly GisVertex[]): string {
+  return JSON.stringify(vertices.map(gisVertexToJson))
+}
+
+/** The row with exactly these observations. */
+export async function findGisFeature(
+  projectName: string,
+  { layerId, vertices }: NewGisFeature,
+): Promise<number | undefined> {
+  const sql = 'SELECT id FROM gis_features WHERE layer_id = ? AND vertices = ? ORDER BY id DESC LIMIT 1'
+  const rows = await queryProject(projectName, sql, [layerId, verticesText(vertices)])
+  return rows.length > 0 ? Number(rows[0][0]) : undefined
+}
+
+/** A new row of the active project as one more of `collectedGisFeatures`. */
+export function joinCollected(id: number, { vertices, ...feature }: NewGisFeature): GisFeature {
+  const places = vertices.map(({ latDeg, lonDeg }) => ({ latDeg, lonDeg }))
+  const stored = { ...feature, id, places }
+  collectedGisFeatures.value = [...collectedGisFeatures.value.filter((known) => known.id !== id), stored]
+  return stored
+}
+
+export function updateGisFeatureStatement(id: number, name: string, attributes: GisAttributes): SqlStatement {
+  return {
+    sql: 'UPDATE gis_features SET name = ?, attributes = ? WHERE id = ?',
+    rows: [[name, JSON.stringify(attributes), id]],
+  }
+}
+
+/** Gives a feature of the active project another name and attributes; throws when that is not on the disk. */
+export async function updateGisFeature(
+  feature: GisFeature,
+  name: string,
+  attributes: GisAttributes,
+): Promise<void> {
+  const { changes } = await executeInActiveProject(updateGisFeatureStatement(feature.id, name, attributes))
+  if (changes[0] === 0) throw new ExplainedError(tr('it is no longer there', 'دیگر وجود ندارد'))
+  const changed = { ...feature, name, attributes }
+  collectedGisFeatures.value = collectedGisFeatures.value.map((known) =>
+    known.id === feature.id ? changed : known,
+  )
+}
+
+export async function deleteGisFeatureById(id: number): Promise<void> {
+  await executeInActiveProject({ sql: 'DELETE FROM gis_features WHERE id = ?', rows: [[id]] })
+  collectedGisFeatures.value = collectedGisFeatures.value.filter((known) => known.id !== id)
+}
+
+function executeInActiveProject(statement: SqlStatement): Promise<ExecuteResult> {
+  return executeInProject(projectList.active?.name ?? '', [statement])
 }

@@ -1,7 +1,7 @@
 import { showMessage } from '../app/messages.ts'
 import { tr } from '../app/texts.ts'
 import { lastEpoch, livePosition } from '../receiver/link/epochs.ts'
-import type { Margins } from './mapCamera.ts'
+import type { MapCamera, Margins } from './mapCamera.ts'
 import type { SurveyMap } from './surveyMap.ts'
 
 /** Closer than this one knows where one is; from farther away the map comes close. */
@@ -14,6 +14,20 @@ export async function goToReceiverPosition(map: SurveyMap): Promise<void> {
   else {
     showMessage(tr('No position from the receiver yet', 'هنوز موقعیتی از گیرنده دریافت نشده است'))
   }
+}
+
+/**
+ * For a map that was opened before the receiver had a position: it goes there with the first one, unless somebody has
+ * zoomed it. Answers the function that ends the waiting.
+ */
+export function awaitReceiverPosition(map: SurveyMap, start: MapCamera): () => void {
+  if (livePosition.value) return () => {}
+  const stop = livePosition.addListener(() => {
+    if (!livePosition.value) return
+    stop()
+    if (map.camera.zoom === start.zoom) void map.moveTo(livePosition.value, { zoom: 17, durationMs: 0 })
+  })
+  return stop
 }
 
 /** Keeps the receiver in the middle of the map while `mayMove` says so; answers the function that ends it. */

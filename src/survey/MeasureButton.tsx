@@ -26,7 +26,7 @@ export function MeasureButton({
   const isAuto = useValue(currentSurveyMode) === 'auto'
   return (
     <DraggableFloatingButton
-      label={isAuto && autoRun.phase !== 'idle' ? autoRunButtonText(autoRun) : stateLabel(state)}
+      label={isAuto && autoRun.phase !== 'idle' ? autoRunButtonText(autoRun) : measureStateLabel(state)}
       area={area}
       size={MEASURE_BUTTON_PX}
       placeKeys={['ps_capture_fab_x', 'ps_capture_fab_y']}
@@ -49,10 +49,13 @@ export function MeasureButton({
   )
 }
 
-function stateLabel(state: MeasureState): Text {
+/** What a measure button is called, and so what a press does. */
+export function measureStateLabel(state: MeasureState): Text {
   switch (state.phase) {
     case 'collecting':
       return tr('Measuring', 'در حال برداشت')
+    case 'counting':
+      return tr('Cancel measuring', 'لغو برداشت')
     case 'waiting':
       return joinTexts(tr('Cancel — waiting for ', 'انصراف — در انتظار '), state.failing)
     case 'storing':

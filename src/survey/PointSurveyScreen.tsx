@@ -1,9 +1,7 @@
 import Box from '@mui/material/Box'
-import { useContext, useEffect, useState } from 'react'
-import { layers } from '../app/navigation.ts'
-import { tr } from '../app/texts.ts'
-import { useSetting, useText, useValue } from '../app/ui/hooks.tsx'
-import { LayerContext, useBackGuard } from '../app/ui/layerContext.tsx'
+import { useEffect, useState } from 'react'
+import { useSetting, useValue } from '../app/ui/hooks.tsx'
+import { useBackGuard } from '../app/ui/layerContext.tsx'
 import { useMessageShift } from '../app/ui/MessageBar.tsx'
 import { Screen } from '../app/ui/Screen.tsx'
 import { SizeReportingBox } from '../app/ui/SizeReportingBox.tsx'
@@ -27,6 +25,8 @@ import { SurveyTopPanel } from './SurveyTopPanel.tsx'
 import { leavePpkModeWhenUnavailable, readSurveyMode } from './surveyMode.ts'
 import { showToleranceCheckDialog } from './ToleranceCheckDialog.tsx'
 import { FloatingBubbleLevel } from './tilt/BubbleLevel.tsx'
+import { useMeasureKey } from './useMeasureKey.tsx'
+import { WaitingNotice } from './WaitingNotice.tsx'
 
 /** Measures points on a map. */
 export default function PointSurveyScreen() {
@@ -108,32 +108,6 @@ function FloatingButtons({
   )
 }
 
-/** Why a point does not go on. */
-function WaitingNotice({ failing, topPx }: { failing: string; topPx: number }) {
-  const t = useText()
-  return (
-    <Box
-      role="status"
-      sx={{
-        position: 'absolute',
-        insetInline: 84,
-        px: 1.5,
-        py: 1,
-        borderRadius: '14px',
-        textAlign: 'center',
-        fontWeight: 600,
-        bgcolor: '#FFF8E1',
-        boxShadow: '0 0 0 1px #FFA000, 0 3px 10px rgba(9, 22, 33, 0.35)',
-        pointerEvents: 'none',
-      }}
-      style={{ top: topPx }}
-    >
-      {t(tr('Waiting for ', 'در انتظار '))}
-      <bdi>{failing.replaceAll(' < ', '\u00A0<\u00A0')}</bdi>
-    </Box>
-  )
-}
-
 /** True after the first picture of what is ready: a map takes the device a moment, its buttons need not wait. */
 function useIsPainted(isReady: boolean): boolean {
   const [isPainted, setPainted] = useState(false)
@@ -168,21 +142,4 @@ function useMeasurement(): PointMeasurement | undefined {
   }, [])
   useMeasureKey(measurement?.press)
   return measurement
-}
-
-/** Keys that measure: the volume key where a device passes it on, and M. */
-const measureKeys = ['AudioVolumeDown', 'VolumeDown', 'KeyM']
-
-function useMeasureKey(press: (() => void) | undefined): void {
-  const layer = useContext(LayerContext)
-  useEffect(() => {
-    function listen({ code, key, repeat, target, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
-      const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement
-      const isOnTop = layers.value.findLast(({ closing }) => !closing) === layer
-      if (repeat || isTyping || !isOnTop || ctrlKey || altKey || metaKey) return
-      if (measureKeys.includes(code) || measureKeys.includes(key)) press?.()
-    }
-    window.addEventListener('keydown', listen)
-    return () => window.removeEventListener('keydown', listen)
-  }, [layer, press])
 }

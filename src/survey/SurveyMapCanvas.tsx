@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { useValue } from '../app/ui/hooks.tsx'
 import { displaySettings } from '../map/displaySettings.ts'
 import { initialMapCamera, type Margins } from '../map/mapCamera.ts'
-import { goToReceiverPosition, keepReceiverInSight } from '../map/receiverPosition.ts'
+import { awaitReceiverPosition, goToReceiverPosition, keepReceiverInSight } from '../map/receiverPosition.ts'
 import { SurveyMapView } from '../map/SurveyMapView.tsx'
 import type { SurveyMap } from '../map/surveyMap.ts'
 import { surveyPointOverlay } from '../map/surveyPoints.ts'
@@ -39,16 +39,7 @@ export function SurveyMapCanvas({
   const { select, ring, mark } = usePointSelection(map, recorded)
   const overlays = useMemo(() => [recorded, ring], [recorded, ring])
 
-  // Opened before the receiver had a position: the map goes there with the first one, unless it is in use.
-  useEffect(() => {
-    if (!map || livePosition.value) return
-    const stop = livePosition.addListener(() => {
-      if (!livePosition.value) return
-      stop()
-      if (map.camera.zoom === start.zoom) void map.moveTo(livePosition.value, { zoom: 17, durationMs: 0 })
-    })
-    return stop
-  }, [map, start])
+  useEffect(() => (map ? awaitReceiverPosition(map, start) : undefined), [map, start])
   useLaserEye(map, measurement, bottomInsetPx)
 
   return (

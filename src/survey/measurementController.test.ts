@@ -204,3 +204,29 @@ test('one marker at a time brackets the epochs; without it no point is good', as
   await pass(19.5, { antennaHeightM: 1.8 })
   expect(log).toEqual(['open', 'discard', 'open', 'keep', 'store 15,16,17,18,19'])
 })
+
+test('a count ends with its last epoch, with a press and with the link, also when no tolerance is watched', async () => {
+  const count = { kind: 'count', total: 3, intervalMs: 2000 } as const
+  void controller.press(count)
+  await pass(4)
+  expect(controller.state.value).toEqual({ phase: 'counting', done: 2, total: 3 })
+  await pass(5)
+  expect([phase(), log]).toEqual(['stored', ['store 1,3,5']])
+
+  log = []
+  await pass(6)
+  void controller.press(count)
+  await pass(8)
+  void controller.press(count)
+  expect([phase(), log]).toEqual(['idle', ['cancelled']])
+
+  log = []
+  failing = ['FIXED']
+  void controller.press(count)
+  answer(true)
+  await pass(10)
+  await pass(13.9, false)
+  expect(phase()).toBe('counting')
+  await pass(14, false)
+  expect([phase(), log]).toEqual(['idle', ['ask FIXED', 'store ']])
+})

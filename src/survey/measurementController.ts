@@ -5,12 +5,15 @@ import { failingGates, type ToleranceCheckItem } from './toleranceGates.ts'
 
 /** How long the green tick stands. */
 const STORED_MS = 500
+const DAY_MS = 86_400_000
 
 export type MeasureState =
   | { phase: 'idle' }
   /** The surveyor or the receiver is being asked, or another page measures. */
   | { phase: 'starting' }
   | { phase: 'collecting'; sinceMs: number; durationMs: number }
+  /** So many epochs are there of those that were asked for. */
+  | { phase: 'counting'; done: number; total: number }
   /** Tolerances failed, named here; all begins anew when they hold again. */
   | { phase: 'waiting'; failing: string }
   | { phase: 'storing' }
@@ -25,15 +28,22 @@ export interface MarkerExchange {
   close(keep: boolean): Promise<boolean>
 }
 
+/** Epochs of some seconds, or so many of them with at least `intervalMs` between two. */
+type CollectAction = ({ kind: 'collect'; durationMs: number } | CountAction) & { marker?: MarkerExchange }
+interface CountAction {
+  kind: 'count'
+  total: number
+  intervalMs: number
+}
+
 /** What the measure button does once the tolerances hold or the surveyor accepted them. */
-export type MeasureAction =
-  | { kind: 'collect'; durationMs: number; marker?: MarkerExchange }
-  | { kind: 'page'; open(): Promise<unknown> }
+export type MeasureAction = CollectAction | { kind: 'page'; open(): Promise<unknown> }
 
 /** What a collection came to. */
 export interface Collection {
   /** None: there is nothing to store. */
   epochs: readonly PositionEpoch[]
+  /** How long it was to take, or took. */
   durationMs: number
   marker: MarkerExchange | undefined
   /** False when the receiver does not keep the point's marker. */
@@ -64,8 +74,10 @@ export interface MeasureHost {
 export class PointMeasureController {
   readonly state = new ValueHolder<MeasureState>({ phase: 'idle' })
   readonly #host: MeasureHost
-  #durationMs = 0
-  #marker: MarkerExchange | undefined
+  #action: CollectAction = { kind: 'collect', durationMs: 0 }
+  #sinceMs = 0
+  /** When an epoch was counted last, or counting began. */
+  #countedMs = 0
   #markerIsOpen = false
   /** Off when the surveyor accepted failing tolerances. */
   #watchesGates = true
@@ -76,10 +88,13 @@ export class PointMeasureController {
     this.#host = host
   }
 
-  /** The measure button: starts a point, or gives up one that waits. Any other goes on undisturbed. */
+  /**
+   * The measure button: starts a point, or gives up one that waits or whose end nobody can foresee. Any other goes on
+   * undisturbed.
+   */
   async press(action: MeasureAction): Promise<void> {
     const { phase } = this.state.value
-    if (phase === 'waiting') this.#cancel()
+    if (phase === 'waiting' || phase === 'counting') this.#cancel()
     if (phase !== 'idle' || this.#isClosed) return
     this.state.value = { phase: 'starting' }
     try {
@@ -91,8 +106,7 @@ export class PointMeasureController {
         await action.open()
         return
       }
-      this.#durationMs = action.durationMs
-      this.#marker = action.marker
+      this.#action = action
       await this.#start()
     } finally {
       if (this.state.value.phase === 'starting') this.state.value = { phase: 'idle' }
@@ -100,7 +114,7 @@ export class PointMeasureController {
   }
 
   epoch(epoch: PositionEpoch): void {
-    if (this.state.value.phase !== 'collecting' || this.#interrupt()) return
+    if (!this.#isCollecting() || this.#interrupt()) return
     if (this.#host.counts(epoch)) {
       // Two lengths of the pole, or its tip and its antenna, make no mean.
       const isOtherPole = this.#epochs.some(
@@ -111,7 +125,7 @@ export class PointMeasureController {
         void this.#closeMarker(false)
         void this.#start()
       }
-      this.#epochs.push(epoch)
+      if (this.#isDue(epoch)) this.#take(epoch)
     }
     this.tick()
   }
@@ -126,21 +140,44 @@ export class PointMeasureController {
     else if (state.phase === 'collecting' && !this.#interrupt()) {
       const overdueMs = now - state.sinceMs - state.durationMs
       // A receiver that sends slowly is given the time for one epoch.
-      if (overdueMs >= (this.#epochs.length > 0 ? 0 : LIVE_POSITION_MS)) void this.#complete()
+      if (overdueMs >= (this.#epochs.length > 0 ? 0 : LIVE_POSITION_MS)) void this.#complete(this.#epochs)
+    } else if (state.phase === 'counting' && !this.#interrupt()) {
+      const { intervalMs } = this.#action as CountAction
+      if (state.done === state.total) void this.#complete(this.#epochs)
+      else if (now - this.#countedMs >= intervalMs + LIVE_POSITION_MS) void this.#complete([])
     }
   }
 
   /** The screen has closed: an unfinished point is given up; one that is being stored is stored. */
   close(): void {
     const { phase } = this.state.value
-    if (phase === 'collecting' || phase === 'waiting') this.#cancel()
+    if (this.#isCollecting() || phase === 'waiting') this.#cancel()
     this.#isClosed = true
   }
 
+  #isCollecting(): boolean {
+    return ['collecting', 'counting'].includes(this.state.value.phase)
+  }
+
+  /** By the time of its solution: epochs reach the device unevenly. */
+  #isDue({ timeOfDayMs }: PositionEpoch): boolean {
+    const last = this.#epochs.at(-1)
+    if (this.#action.kind === 'collect' || !last) return true
+    return (timeOfDayMs - last.timeOfDayMs + DAY_MS) % DAY_MS >= this.#action.intervalMs
+  }
+
+  #take(epoch: PositionEpoch): void {
+    this.#epochs.push(epoch)
+    this.#countedMs = this.#host.now()
+    const state = this.state.value
+    if (state.phase === 'counting') this.state.value = { ...state, done: this.#epochs.length }
+  }
+
   async #start(): Promise<void> {
-    if (this.#marker) {
+    const { marker } = this.#action
+    if (marker) {
       this.state.value = { phase: 'starting' }
-      this.#markerIsOpen = await isAccepted(this.#marker.open())
+      this.#markerIsOpen = await isAccepted(marker.open())
       if (!this.#markerIsOpen || this.#isClosed) {
         void this.#closeMarker(false)
         this.state.value = { phase: 'idle' }
@@ -152,7 +189,12 @@ export class PointMeasureController {
 
   #collect(): void {
     this.#epochs = []
-    this.state.value = { phase: 'collecting', sinceMs: this.#host.now(), durationMs: this.#durationMs }
+    this.#sinceMs = this.#host.now()
+    this.#countedMs = this.#sinceMs
+    this.state.value =
+      this.#action.kind === 'count'
+        ? { phase: 'counting', done: 0, total: this.#action.total }
+        : { phase: 'collecting', sinceMs: this.#sinceMs, durationMs: this.#action.durationMs }
   }
 
   /** Drops what was collected as soon as a tolerance fails; true when it did. */
@@ -171,13 +213,15 @@ export class PointMeasureController {
     else if (failing !== known) this.state.value = { phase: 'waiting', failing }
   }
 
-  async #complete(): Promise<void> {
-    const epochs = this.#host.hasPosition() ? this.#epochs : []
+  async #complete(collected: readonly PositionEpoch[]): Promise<void> {
+    const epochs = this.#host.hasPosition() ? collected : []
+    const action = this.#action
+    const durationMs = action.kind === 'collect' ? action.durationMs : this.#host.now() - this.#sinceMs
     this.state.value = { phase: 'storing' }
     let isStored = false
     try {
       const marked = this.#closeMarker(epochs.length > 0)
-      const collection = { epochs, durationMs: this.#durationMs, marker: this.#marker, marked }
+      const collection = { epochs, durationMs, marker: action.marker, marked }
       isStored = await this.#host.finish(collection)
     } catch (error) {
       engineDebugLog(`PointMeasureController: the point was not stored: ${errorText(error)}`)
@@ -193,9 +237,10 @@ export class PointMeasureController {
 
   /** True also when there is none to close. */
   async #closeMarker(keep: boolean): Promise<boolean> {
-    if (!this.#marker || !this.#markerIsOpen) return true
+    const { marker } = this.#action
+    if (!marker || !this.#markerIsOpen) return true
     this.#markerIsOpen = false
-    return isAccepted(this.#marker.close(keep))
+    return isAccepted(marker.close(keep))
   }
 }
 

@@ -1,4 +1,4 @@
-import { toAsciiNumberText, withDigitsLike } from '../app/numbers.ts'
+import { withNumberAdvanced } from '../app/numbers.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
 import { codeTemplates } from '../project/codes/codeTemplates.ts'
 import { surveyPointList } from '../project/pointStore.ts'
@@ -32,10 +32,7 @@ export function recentPointNames(): string[] {
 
 /** Counts a name up in its own digits: 009 becomes 010, A9 A10, ۱۲ ۱۳, and a name without a number gets a 1. */
 export function nextPointName(name: string): string {
-  const [digits] = /[\d\u06F0-\u06F9\u0660-\u0669]*$/.exec(name) as RegExpExecArray
-  if (digits === '') return `${name}1`
-  const next = String(BigInt(toAsciiNumberText(digits)) + 1n).padStart(digits.length, '0')
-  return name.slice(0, name.length - digits.length) + withDigitsLike(digits, next)
+  return withNumberAdvanced(name, 1) ?? `${name}1`
 }
 
 /** So many free names: the numbers behind the largest one that is a point's whole name. */

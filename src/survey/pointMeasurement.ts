@@ -5,24 +5,18 @@ import type { PointTableRow } from '../project/pointRows.ts'
 import { type SurveyPointListEntry, storeFailureText, storeMeasuredPoint } from '../project/pointStore.ts'
 import { projectList } from '../project/projectList.ts'
 import { currentAntennaHeight } from '../receiver/link/antennaHeight.ts'
-import { epochs, livePosition } from '../receiver/link/epochs.ts'
-import { tiltSurveyEnabled } from '../receiver/link/linkState.ts'
-import { readInsState, tiltUnavailableReason } from '../receiver/link/tiltState.ts'
 import { meanOfEpochs } from './epochMean.ts'
 import { movedNote } from './epochSpread.ts'
 import { measureActions } from './measureActions.ts'
-import { type Collection, PointMeasureController } from './measurementController.ts'
+import type { Collection, PointMeasureController } from './measurementController.ts'
 import { measurementSummary } from './measurementSummary.ts'
 import { currentPointCode, currentPointName } from './nextPoint.ts'
 import { buildPointQualityRecord } from './pointRecord.ts'
-import { receiverObstacle } from './receiverObstacle.ts'
+import { noEpochReason, openReceiverMeasurement } from './receiverMeasurement.ts'
 import { tellStored } from './storedMessage.ts'
 import { currentSurveyMode } from './surveyMode.ts'
 import { giveFeedback } from './surveySounds.ts'
-import { isOfMark } from './tilt/tiltObstacle.ts'
 import { buildSurveyToleranceGates, type ToleranceCheckItem } from './toleranceGates.ts'
-
-const TICK_MS = 100
 
 /** The measure button's work on one open screen, in the current survey mode. */
 export interface PointMeasurement {
@@ -37,22 +31,11 @@ export function openPointMeasurement(
   // A point belongs to the mode and the project in which it was begun.
   let mode = currentSurveyMode.value
   let projectId = ''
-  const controller = new PointMeasureController({
-    now: () => performance.now(),
+  const { controller, close } = openReceiverMeasurement({
     gates: () => buildSurveyToleranceGates(mode),
-    async acceptFailing(gates) {
-      const isAccepted = !receiverObstacle() && (await acceptFailing(gates))
-      const obstacle = receiverObstacle()
-      if (obstacle) showMessage(obstacle, { kind: 'error', atTop: true })
-      return isAccepted && !obstacle
-    },
-    counts: isOfMark,
-    hasPosition: () => livePosition.value !== undefined,
+    acceptFailing,
     finish: (collection) => finishPoint(collection, projectId),
-    cancelled: () => showMessage(tr('Recording cancelled.', 'ثبت نقطه لغو شد.'), { atTop: true }),
   })
-  const stopEpochs = epochs.listen((epoch) => controller.epoch(epoch))
-  const timer = setInterval(() => controller.tick(), TICK_MS)
   return {
     state: controller.state,
     press() {
@@ -64,11 +47,7 @@ export function openPointMeasurement(
       if (action.kind === 'run') action.press()
       else void controller.press(action)
     },
-    close() {
-      controller.close()
-      clearInterval(timer)
-      stopEpochs()
-    },
+    close,
   }
 }
 
@@ -102,14 +81,6 @@ async function finishPoint(collection: Collection, projectId: string): Promise<b
 
 const markerLost = tr('the receiver did not keep its PPK marker.', 'گیرنده نشانه PPK آن را نگه نداشت.')
 const otherProject = tr('the project was changed meanwhile.', 'در این میان پروژه عوض شد.')
-
-function noEpochReason(): Text {
-  const obstacle = receiverObstacle()
-  if (obstacle) return obstacle
-  const tiltProblem = tiltSurveyEnabled.value ? readInsState() : undefined
-  if (tiltProblem) return tiltUnavailableReason(tiltProblem)
-  return tr('the receiver gave no position.', 'گیرنده موقعیتی نداد.')
-}
 
 function tellNotStored(name: string, reason: Text, details: string): false {
   giveFeedback('warning')

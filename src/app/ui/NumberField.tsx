@@ -1,7 +1,7 @@
 import IconButton from '@mui/material/IconButton'
 import InputAdornment from '@mui/material/InputAdornment'
 import TextField from '@mui/material/TextField'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { numberFieldText, typedNumberProblem } from '../numbers.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
@@ -19,6 +19,9 @@ export function NumberField({
   signed,
   coordinate,
   error,
+  help,
+  end,
+  disabled,
 }: {
   label: Text
   value: string
@@ -30,6 +33,11 @@ export function NumberField({
   coordinate?: boolean
   /** What else is wrong: a missing value, a limit. */
   error?: Text
+  /** Stands below the field while nothing is wrong. */
+  help?: Text
+  /** A button at the field's end. */
+  end?: ReactNode
+  disabled?: boolean
 }) {
   const t = useText()
   const problem = typedNumberProblem(value, coordinate) ?? error
@@ -39,11 +47,12 @@ export function NumberField({
       value={value}
       onChange={(event) => onChange(numberFieldText(event.target.value))}
       error={problem !== undefined}
-      helperText={problem && t(problem)}
+      helperText={(problem || help) && t(problem ?? help ?? '')}
+      disabled={disabled}
       slotProps={{
         input: {
           startAdornment: signed && <SignKey value={value} onChange={onChange} />,
-          endAdornment: unit && <InputAdornment position="end">{t(unit)}</InputAdornment>,
+          endAdornment: unit ? <InputAdornment position="end">{t(unit)}</InputAdornment> : end,
         },
         htmlInput: { dir: 'ltr', inputMode: 'decimal', autoComplete: 'off' },
       }}

@@ -19,7 +19,7 @@ import { formatElevation, formatGridCoordinates } from '../../geodesy/positionTe
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { fixQualityLook } from '../../receiver/link/fixQuality.ts'
 import { editAntennaHeight } from '../antennaHeights.ts'
-import { type MeanPosition, meanOfEpochs } from '../epochMean.ts'
+import { meanOfEpochs } from '../epochMean.ts'
 import { currentPointCode, currentPointName } from '../nextPoint.ts'
 import { CollectionActions } from '../occupation/CollectionActions.tsx'
 import { CollectionHeader } from '../occupation/CollectionHeader.tsx'
@@ -30,24 +30,27 @@ import { giveFeedback } from '../surveySounds.ts'
 import { toleranceLimit } from '../toleranceGates.ts'
 import type { ToleranceName } from '../toleranceTable.ts'
 import { acceptTypedName } from '../typedLetters.ts'
-import { type ReceiverView, TopoPointMeasurement } from './topoPoint.ts'
+import { type ObservedPosition, type ReceiverView, TopoPointMeasurement } from './topoPoint.ts'
 
 type Props = ScreenProps<
   {
     /** The page only observes a position and answers it. */
     pickMode?: boolean
+    /** Epochs outside the tolerances do not count. */
+    withinLimits?: boolean
   },
-  MeanPosition
+  ObservedPosition
 >
 
 /** Averages a number of epochs to a topographic point. */
 export default function TopoPointScreen(props: Props) {
+  const { withinLimits } = props.args
   const [measurement, setMeasurement] = useState<TopoPointMeasurement>()
   useEffect(() => {
-    const begun = new TopoPointMeasurement()
+    const begun = new TopoPointMeasurement({ withinLimits })
     setMeasurement(begun)
     return () => begun.close()
-  }, [])
+  }, [withinLimits])
   return measurement && <TopoPointPage measurement={measurement} {...props} />
 }
 
@@ -73,10 +76,10 @@ function TopoPointPage({
       if (await measurement.save(naming.name, naming.code)) close()
       return
     }
-    const mean = measurement.mean()
-    if (!mean) return
+    const observed = measurement.observed()
+    if (!observed) return
     giveFeedback('success')
-    close(mean)
+    close(observed)
   }
 
   return (

@@ -1,5 +1,5 @@
 import { showMessage } from '../../app/messages.ts'
-import { type Text, tr } from '../../app/texts.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import type { LatLon } from '../../geodesy/coordinates.ts'
 import { type SurveyPointListEntry, surveyPointList } from '../../project/pointStore.ts'
@@ -17,6 +17,7 @@ import { buildPointQualityRecord, type PointQuality, readPointQuality } from '..
 import { receiverObstacle, watchReceiverObstacle } from '../receiverObstacle.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { tiltObstacle } from '../tilt/tiltObstacle.ts'
+import { buildSurveyToleranceGates, failingGates } from '../toleranceGates.ts'
 
 /** What the page shows of the receiver, beside the mean. */
 export interface ReceiverView {
@@ -41,8 +42,19 @@ export interface TopoPointState {
   obstacle?: Text
 }
 
-/** Averages a number of epochs, whatever their quality; the surveyor sees it and decides. */
+/** A position that was observed for another page, with what belongs to it. */
+export interface ObservedPosition extends MeanPosition {
+  epochs: readonly PositionEpoch[]
+  antennaHeightM: number
+  quality: PointQuality
+}
+
+/**
+ * Averages a number of epochs, whatever their quality; the surveyor sees it and decides. Where nothing may be stored
+ * outside the tolerances, epochs count only within them.
+ */
 export class TopoPointMeasurement {
+  readonly #withinLimits: boolean
   readonly target = readOccupationEpochs()
   /** The last point before this one. */
   readonly reference: LatLon | undefined = surveyPointList.value.at(-1)
@@ -67,6 +79,10 @@ export class TopoPointMeasurement {
   /** When the last epoch was counted. */
   #measured: ReceiverView | undefined
 
+  constructor({ withinLimits = false } = {}) {
+    this.#withinLimits = withinLimits
+  }
+
   /** Ends collecting with what there is. */
   stop(): void {
     this.#endEpochs()
@@ -81,9 +97,12 @@ export class TopoPointMeasurement {
   }
 
   /** The result for whoever only wants a position; undefined, with a message, when there is none. */
-  mean(): MeanPosition | undefined {
-    const { epochs } = this.state.value
-    if (epochs.length > 0) return meanOfEpochs(epochs)
+  observed(): ObservedPosition | undefined {
+    const { epochs, receiver } = this.state.value
+    if (epochs.length > 0) {
+      const antennaHeightM = currentAntennaHeight.value
+      return { ...meanOfEpochs(epochs), epochs, antennaHeightM, quality: receiver.quality }
+    }
     showMessage(
       tr('No epochs collected — nothing to save.', 'هیچ اپکی جمع‌آوری نشد — چیزی برای ذخیره وجود ندارد.'),
       { kind: 'error' },
@@ -92,12 +111,11 @@ export class TopoPointMeasurement {
 
   /** Stores the point with its photos; true once all is on the disk. */
   async save(name: string, code: string): Promise<boolean> {
-    const mean = this.mean()
-    if (!mean) return false
-    const antennaHeightM = currentAntennaHeight.value
-    const point = { ...mean, name: name.trim(), code: code.trim(), type: 'SURVEY', antennaHeightM } as const
-    const row = buildPointQualityRecord(point, this.state.value.receiver.quality)
-    const warning = movedNote(this.state.value.epochs, mean)
+    const observed = this.observed()
+    if (!observed) return false
+    const point = { ...observed, name: name.trim(), code: code.trim(), type: 'SURVEY' } as const
+    const row = buildPointQualityRecord(point, observed.quality)
+    const warning = movedNote(observed.epochs, observed)
     return this.keeper.save(row, warning, (entry) => this.#filePhotos(entry))
   }
 
@@ -115,7 +133,7 @@ export class TopoPointMeasurement {
 
   #epoch(epoch: PositionEpoch): void {
     const receiver = readReceiverView()
-    const obstacle = tiltObstacle(epoch, this.state.value.epochs)
+    const obstacle = tiltObstacle(epoch, this.state.value.epochs) ?? this.#limitObstacle()
     if (obstacle) {
       this.#change({ obstacle, receiver })
       return
@@ -124,6 +142,11 @@ export class TopoPointMeasurement {
     const epochs = [...this.state.value.epochs, epoch]
     this.#change({ epochs, obstacle, receiver })
     if (epochs.length >= this.target) this.stop()
+  }
+
+  #limitObstacle(): Text | undefined {
+    const failing = this.#withinLimits ? failingGates(buildSurveyToleranceGates('topo')) : ''
+    return failing === '' ? undefined : joinTexts(tr('Waiting for ', 'در انتظار '), failing)
   }
 
   #followPole(): void {

@@ -1,5 +1,5 @@
-import { showConfirmDialog } from '../app/dialogs.ts'
-import { tr } from '../app/texts.ts'
+import { showConfirmDialog } from './dialogs.ts'
+import { tr } from './texts.ts'
 
 /** Before a page with changes is left that were not saved; true when they may go. */
 export function confirmDiscard(): Promise<boolean> {

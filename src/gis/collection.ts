@@ -1,0 +1,303 @@
+import { showConfirmDialog } from '../app/dialogs.ts'
+import { failureReason } from '../app/failureReason.ts'
+import { showMessage } from '../app/messages.ts'
+import { openScreen } from '../app/navigation.ts'
+import { joinTexts, type Text, tr } from '../app/texts.ts'
+import { ValueHolder } from '../app/valueHolder.ts'
+import { storeFailureText, storeMeasuredPoint, surveyPointList } from '../project/pointStore.ts'
+import { executeInProject } from '../project/projectDatabase.ts'
+import { projectList } from '../project/projectList.ts'
+import type { PositionEpoch } from '../receiver/link/epochs.ts'
+import { type MeanPosition, meanOfEpochs } from '../survey/epochMean.ts'
+import { movedNote } from '../survey/epochSpread.ts'
+import type { Collection, MeasureAction, PointMeasureController } from '../survey/measurementController.ts'
+import { nextNumericPointNames } from '../survey/nextPoint.ts'
+import { buildPointQualityRecord, epochQuality, type PointQuality } from '../survey/pointRecord.ts'
+import { ppkMarkerOf } from '../survey/ppk/ppkMarker.ts'
+import { noEpochReason, openReceiverMeasurement } from '../survey/receiverMeasurement.ts'
+import { currentSurveyMode } from '../survey/surveyMode.ts'
+import { giveFeedback } from '../survey/surveySounds.ts'
+import { buildSurveyToleranceGates, type ToleranceCheckItem } from '../survey/toleranceGates.ts'
+import type { PointSurveyMode } from '../survey/toleranceTable.ts'
+import { featureNotSavedText } from './attributeForm.ts'
+import { withAttributeValues } from './attributeValues.ts'
+import { nextFeatureNameForLayer, proposedValues } from './autoValues.ts'
+import {
+  readGisAverageCount,
+  readGisCollectInterval,
+  readGisHardBlock,
+  readGisPromptAttributes,
+  readGisSaveToPoints,
+} from './collectionSettings.ts'
+import { collectedGisFeatures, type NewGisFeature } from './featureStore.ts'
+import { gisLayerLibrary, rememberLastAttributeValues } from './layerLibrary.ts'
+import { type GisLayer, minimumVertices } from './layers.ts'
+import {
+  addSketchVertex,
+  gisSketch,
+  keepSketchForm,
+  newVertexKey,
+  storeSketch,
+  undoSketchVertex,
+} from './sketch.ts'
+import { vertexOf } from './vertexRecord.ts'
+
+/** The record button's work and what is done with the feature, on the open map page. */
+export interface GisCollection {
+  state: PointMeasureController['state']
+  /** A feature is being finished: nothing else happens to it. */
+  isFinishing: ValueHolder<boolean>
+  record(): Promise<void>
+  undo(): Promise<void>
+  finish(): Promise<void>
+  close(): void
+}
+
+/** A measured position with all that belongs to it. */
+interface Observation extends MeanPosition {
+  epochs: readonly PositionEpoch[]
+  antennaHeightM: number
+  quality: PointQuality
+}
+
+/** Asks about failing tolerances; where nothing may be stored outside them, it only tells. */
+type AskAboutGates = (gates: readonly ToleranceCheckItem[], mayStore: boolean) => Promise<boolean>
+
+export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () => void): GisCollection {
+  const isFinishing = new ValueHolder(false)
+  // A vertex belongs to the mode, the layer and the project in which it was begun.
+  let mode: PointSurveyMode = 'quick'
+  let layer: GisLayer | undefined
+  let projectId = ''
+  let action: MeasureAction | undefined
+  const { controller, close } = openReceiverMeasurement({
+    gates: () => buildSurveyToleranceGates(mode),
+    acceptFailing: (gates) => askAboutGates(gates, !readGisHardBlock()),
+    finish: finishVertex,
+  })
+  const isIdle = () => ['idle', 'stored'].includes(controller.state.value.phase) && !isFinishing.value
+
+  async function finishVertex({ epochs, marker, marked }: Collection): Promise<boolean> {
+    const last = epochs.at(-1)
+    // Before anything is awaited: the receiver tells of later epochs soon.
+    const observation = last && {
+      ...meanOfEpochs(epochs),
+      epochs,
+      antennaHeightM: last.antennaHeightM,
+      quality: epochQuality(last),
+    }
+    if (!observation) return tellNotRecorded(noEpochReason())
+    if (!(await marked)) return tellNotRecorded(markerLost)
+    return takeVertex(observation, marker?.name)
+  }
+
+  /** Adds a vertex and goes on as its layer wants; true once it is on the disk. */
+  async function takeVertex(observation: Observation, markerName?: string): Promise<boolean> {
+    if (!layer || gisSketch.value.projectId !== projectId) return tellNotRecorded(otherProject)
+    if (!(await keepVertex(layer, observation, markerName))) return false
+    if (layer.type === 'point') void finish()
+    return true
+  }
+
+  async function observeOnTopoPage(): Promise<void> {
+    const observed = await openScreen('topoPoint', { pickMode: true, withinLimits: readGisHardBlock() })
+    if (observed) await takeVertex(observed)
+  }
+
+  async function measureAction(): Promise<MeasureAction> {
+    if (mode === 'topo') return { kind: 'page', open: observeOnTopoPage }
+    const count = {
+      kind: 'count',
+      total: readGisAverageCount(),
+      intervalMs: 1000 * readGisCollectInterval(),
+    } as const
+    if (mode !== 'ppk' || !layer) return count
+    const name = await newMarkerName(layer)
+    return { ...count, marker: ppkMarkerOf(name, markerText(layer.name)) }
+  }
+
+  async function finish(): Promise<void> {
+    if (isFinishing.value) return
+    isFinishing.value = true
+    try {
+      await finishGisFeature()
+    } finally {
+      isFinishing.value = false
+    }
+  }
+
+  return {
+    state: controller.state,
+    isFinishing,
+    async record() {
+      if (isFinishing.value) return
+      if (controller.state.value.phase === 'idle') {
+        layer = sketchLayer()
+        mode = currentSurveyMode.value
+        projectId = projectList.activeId
+        action = undefined
+        if (!layer) {
+          pickLayer()
+          return
+        }
+        try {
+          action = await measureAction()
+        } catch (error) {
+          tellNotRecorded(failureReason(error))
+        }
+      }
+      if (action) await controller.press(action)
+    },
+    async undo() {
+      if (!isIdle()) return
+      try {
+        await undoSketchVertex()
+      } catch (error) {
+        const reason = failureReason(error)
+        showMessage(tr(`The point is still there: ${reason}`, `نقطه هنوز باقی است: ${reason}`), {
+          kind: 'error',
+        })
+      }
+    },
+    async finish() {
+      if (isIdle()) await finish()
+    },
+    close,
+  }
+}
+
+const markerLost = tr('the receiver did not keep its PPK marker.', 'گیرنده نشانه PPK آن را نگه نداشت.')
+const otherProject = tr('the project was changed meanwhile.', 'در این میان پروژه عوض شد.')
+
+function tellNotRecorded(reason: Text): false {
+  giveFeedback('warning')
+  showMessage(joinTexts(tr('Nothing recorded: ', 'چیزی ثبت نشد: '), reason), {
+    kind: 'error',
+    atTop: true,
+    durationMs: 8000,
+  })
+  return false
+}
+
+/** The layer that the next vertex belongs to: that of the unfinished feature, else the chosen one. */
+export function sketchLayer(): GisLayer | undefined {
+  return gisLayerLibrary.find(gisSketch.value.layerId) ?? gisLayerLibrary.active
+}
+
+/** Stores a vertex, and a point of the project where that is wanted. The surveyor decides as long as that fails. */
+async function keepVertex(layer: GisLayer, observation: Observation, markerName = ''): Promise<boolean> {
+  const { antennaHeightM, quality, epochs } = observation
+  const vertex = { ...vertexOf(observation, antennaHeightM, quality), key: newVertexKey(), pt: markerName }
+  const pointProblem = readGisSaveToPoints() ? await keepPoint() : ''
+
+  async function keepPoint(): Promise<Text> {
+    const name = markerName || nextNumericPointNames(1)[0]
+    const point = { ...observation, name, code: layer.name.trim(), type: 'GIS' } as const
+    const result = await storeMeasuredPoint(buildPointQualityRecord(point, quality))
+    if (result.kind !== 'stored') return storeFailureText(result)
+    vertex.pt = result.entry.name
+    return ''
+  }
+
+  for (;;) {
+    try {
+      await addSketchVertex(layer, vertex)
+      break
+    } catch (error) {
+      giveFeedback('warning')
+      const again = await showConfirmDialog({
+        title: tr('The point is not stored', 'نقطه ذخیره نشده است'),
+        text: failureReason(error),
+        confirm: tr('Try again', 'تلاش دوباره'),
+        cancel: tr('Discard point', 'دور انداختن نقطه'),
+      })
+      if (!again) return false
+    }
+  }
+  const moved = movedNote(epochs, observation)
+  const isGood = moved === '' && pointProblem === ''
+  giveFeedback(isGood ? 'success' : 'warning')
+  if (!isGood) {
+    const recorded = tr('Recorded', 'ثبت شد')
+    showMessage(joinTexts(recorded, moved, pointProblem && joinTexts('. ', pointProblem)), {
+      atTop: true,
+      durationMs: 8000,
+    })
+  }
+  return true
+}
+
+/** Receivers take these letters for the end of a name. */
+function markerText(text: string): string {
+  return text.trim().replace(/[,*|\p{Cc}]/gu, '_')
+}
+
+/** "Pipe4_3" for the third vertex of Pipe4, or the next number that neither raw data nor a point of the project has. */
+async function newMarkerName(layer: GisLayer): Promise<string> {
+  const feature = markerText(nextFeatureNameForLayer(layer, collectedGisFeatures.value))
+  const points = new Set(surveyPointList.value.map(({ name }) => name))
+  for (let number = gisSketch.value.vertices.length + 1; ; number++) {
+    const name = `${feature}_${number}`
+    if (points.has(name)) continue
+    const sql = 'INSERT OR IGNORE INTO gis_markers (name) VALUES (?)'
+    const { changes } = await executeInProject(projectList.active?.name ?? '', [{ sql, rows: [[name]] }])
+    if (changes[0] === 1) return name
+  }
+}
+
+/** Makes a feature of the collected vertices; they stay until it is stored. */
+async function finishGisFeature(): Promise<void> {
+  const layer = sketchLayer()
+  if (!layer) return
+  const { vertices, form } = gisSketch.value
+  const least = minimumVertices[layer.type]
+  if (vertices.length < least) {
+    showMessage(
+      least === 1
+        ? tr('Record at least 1 point', 'حداقل ۱ نقطه برداشت کنید')
+        : tr(`Record at least ${least} points`, `حداقل ${least} نقطه برداشت کنید`),
+    )
+    return
+  }
+  const date = Date.now()
+  const proposed = proposedValues(layer, vertices, date)
+  const proposedName = nextFeatureNameForLayer(layer, collectedGisFeatures.value)
+  const store = (name: string, values: ReadonlyMap<string, string>) =>
+    storeFinishedFeature(layer, {
+      layerId: layer.id,
+      layerName: layer.name,
+      type: layer.type,
+      name,
+      color: layer.color,
+      date,
+      attributes: withAttributeValues({}, layer, values),
+      vertices,
+    })
+  if (readGisPromptAttributes()) {
+    const typed = layer.fields.flatMap(({ id, default_mode }) =>
+      // What is measured follows the vertices, which may have changed since.
+      form?.values[id] === undefined || default_mode === 'auto' ? [] : [[id, form.values[id]] as const],
+    )
+    await openScreen('gisAttributeForm', {
+      layer,
+      vertices,
+      name: form?.name ?? proposedName,
+      values: new Map([...proposed, ...typed]),
+      save: store,
+      keep: keepSketchForm,
+    })
+    return
+  }
+  try {
+    await store(proposedName, proposed)
+  } catch (error) {
+    showMessage(featureNotSavedText(error), { kind: 'error', durationMs: 8000 })
+  }
+}
+
+/** Stores the feature of the collected vertices and says so; throws with the reason when it is not on the disk. */
+async function storeFinishedFeature(layer: GisLayer, feature: NewGisFeature): Promise<void> {
+  const { name, attributes } = await storeSketch(feature)
+  showMessage(tr(`${name} saved`, `${name} ذخیره شد`), { kind: 'success', atTop: true })
+  await rememberLastAttributeValues(layer, attributes)
+}
