@@ -16,7 +16,6 @@ import type { EsuBaseProfile, EsuRoverProfile } from './receiver/settings/savedC
 import type { CurveDefinition } from './stakeout/curves/curveDefinition.ts'
 import type { StakeoutLine } from './stakeout/guidance.ts'
 import type { SavedSurface } from './stakeout/surfaces/surfaceLibrary.ts'
-import type { MeanPosition } from './survey/epochMean.ts'
 import type { PointSurveyMode } from './survey/toleranceTable.ts'
 import type { ObservedPosition } from './survey/topo/topoPoint.ts'
 

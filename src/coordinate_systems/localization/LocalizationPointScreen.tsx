@@ -1,6 +1,7 @@
 import SaveOutlined from '@mui/icons-material/SaveOutlined'
 import Box from '@mui/material/Box'
 import { type ReactNode, useState } from 'react'
+import { confirmDiscard } from '../../app/confirmDiscard.ts'
 import { showMessage } from '../../app/messages.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
 import { readTypedNumber } from '../../app/numbers.ts'
@@ -17,7 +18,6 @@ import { siteCalibrationLibrary } from '../../geodesy/siteCalibrationLibrary.ts'
 import { PointSourceButtons } from '../../map/PointSourceButtons.tsx'
 import type { SourcePoint } from '../../map/sourcePoint.ts'
 import { openMeasurePointSheet } from '../../survey/averaged_sheet/MeasurePointSheet.tsx'
-import { confirmDiscard } from '../confirmDiscard.ts'
 import {
   type ControlPointForm,
   confirmFarPoint,
