@@ -11,16 +11,20 @@ import {
 import { crc8Hex } from '../src/receiver/protocols/checksums.ts'
 import { startReceiverSession } from './receiverSession.ts'
 
+const values: Record<string, string> = { 'DEVICE.SYS_MODE': 'ROVER', 'ANTENNA.H': '0', 'ANTENNA.HL1': '0' }
+
 /** A link to a receiver of the dotted-key dialect that answers as a test tells it to. */
 export class ScriptedTransport implements ReceiverTransport {
   readonly state = new ValueHolder<TransportState>('disconnected')
   /** Every command line that arrived. */
   readonly written: string[] = []
-  /** What the receiver says to a line; by default it accepts everything, and has an antenna without offsets. */
-  answer: (line: string) => string[] = (line) =>
-    line === 'GETALL'
-      ? ['GNSS,GET,ANTENNA.H,OK,0', 'GNSS,GET,ANTENNA.HL1,OK,0', 'GNSS,GETALL,OK']
-      : [`GNSS,${line},OK`]
+  /** What the receiver says to a line; by default it is a rover that accepts everything, with an antenna without offsets. */
+  answer: (line: string) => string[] = (line) => {
+    const told = (key: string) => `GNSS,GET,${key},OK,${values[key]}`
+    if (line === 'GETALL') return [...Object.keys(values).map(told), 'GNSS,GETALL,OK']
+    const key = line.replace('GET,', '')
+    return [key in values ? told(key) : `GNSS,${line},OK`]
+  }
   /** Set to let `open` wait, or fail. */
   opening: Promise<void> = Promise.resolve()
   isRadioOn?: () => Promise<boolean>

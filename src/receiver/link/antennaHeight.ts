@@ -1,7 +1,7 @@
 import { numberFromText } from '../../app/numbers.ts'
 import { settingGet, settingSet } from '../../app/settings.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
-import { runReceiverCommands } from './commandRunner.ts'
+import { type CommandResult, runReceiverCommands } from './commandRunner.ts'
 import { deviceStateNumber, deviceStateText, watchLiveValue } from './liveData.ts'
 import { activeDriver, receiverConnected } from './receiver.ts'
 import { receiverSession } from './sessionSignal.ts'
@@ -24,6 +24,8 @@ export const currentAntennaHeight = new ValueHolder(DEFAULT_M)
 let appliedCommand: string | undefined
 let appliedMs = Number.NEGATIVE_INFINITY
 let sendingCommand: string | undefined
+/** The receiver knows from where our height is measured. */
+let measureTold = false
 /** The pole's height that the receiver last accepted or reported. */
 let heldM: number | undefined
 
@@ -61,14 +63,19 @@ export async function sendAntennaHeight(): Promise<void> {
   const command = activeDriver.value.antennaHeightCommand(heightM)
   const mode = normaliseWorkMode(deviceStateText('device_work_mode'))
   if (!receiverConnected.value || mode === 'BASE' || mode === 'STATIC' || !command) return
+  const measure = activeDriver.value.antennaMeasureCommand()
+  if (measure && mode === '') return
   if (sendingCommand ? command === sendingCommand : isAntennaHeightApplied()) return
   const session = receiverSession()
   sendingCommand = command
-  const { ok, lines } = await runReceiverCommands([command])
+  const { lines } = await runReceiverCommands(measure && !measureTold ? [measure, command] : [command])
   if (sendingCommand === command) sendingCommand = undefined
   if (session.aborted) return
-  if (ok) noteApplied(command)
-  if (lines[0].outcome === 'accepted') heldM = heightM
+  const isAccepted = ({ outcome }: CommandResult) => outcome === 'accepted' || outcome === 'sent'
+  if (lines.length > 1) measureTold = isAccepted(lines[0])
+  const height = lines[lines.length - 1]
+  if (isAccepted(height)) noteApplied(command)
+  if (height.outcome === 'accepted') heldM = heightM
   if (isAntennaHeightApplied()) failures = 0
   else void sendAfter(RETRY_MS[Math.min(failures++, RETRY_MS.length - 1)])
 }
@@ -95,10 +102,11 @@ export function antennaHeightAppliedMs(): number {
   return appliedMs
 }
 
-/** For a new receiver, whose height nobody knows. */
+/** For a new receiver, whose height nobody knows, and for one that was told another height than the pole's. */
 export function forgetAppliedAntennaHeight(): void {
   appliedCommand = undefined
   appliedMs = Number.NEGATIVE_INFINITY
+  measureTold = false
   heldM = undefined
   failures = 0
 }

@@ -164,7 +164,7 @@ test('a rover is told the height of the pole, half a second after its last chang
   setAntennaHeight(2)
   await connectReceiver()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(receiver.written).toContain('SET,DEVICE.ANT_HEIGHT,2000')
+  expect(receiver.written.join()).toContain('SET,DEVICE.ANT_MEASURE,4,SET,DEVICE.ANT_HEIGHT,2000')
   receiver.reply('GNSS,GET,DEVICE.ANT_HEIGHT,OK,1650')
   expect(currentAntennaHeight.value).toBe(2)
 

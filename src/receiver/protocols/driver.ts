@@ -162,6 +162,14 @@ export abstract class ReceiverDriver {
     return undefined
   }
 
+  /**
+   * Goes before the height and tells from where it is measured. A base holds another way, so it is sent only to a
+   * receiver that has told its work mode.
+   */
+  antennaMeasureCommand(): string | undefined {
+    return undefined
+  }
+
   /** In place of an answer to that command, the receiver reports the height that it holds: `device_antenna_height`. */
   reportsAntennaHeight(): boolean {
     return false

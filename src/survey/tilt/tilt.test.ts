@@ -130,7 +130,7 @@ describe('the tilt switch', () => {
   test('tilt waits for the height of the pole, and a refusal names both heights', async () => {
     publishLiveValue('device_ins', ready)
     const { answer } = receiver
-    receiver.answer = (line) => [`GNSS,${line},${line.startsWith('SET,HEIGHT') ? 'ERROR,2' : 'OK'}`]
+    receiver.answer = (line) => (line.startsWith('SET,HEIGHT') ? [`GNSS,${line},ERROR,2`] : answer(line))
     setAntennaHeight(2)
     const sentence = setInterval(() => publishLiveValue('device_ins', { ...ready }), 1000)
     await tap()

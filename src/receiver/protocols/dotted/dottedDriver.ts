@@ -182,7 +182,6 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
       `SET,DEVICE.LOGLIST,${geNmeaLogListRates(1000)}`,
       'GET,DEVICE.LOGLIST',
       'GET,DEVICE.RTK.STATUS',
-      'SET,DEVICE.ANT_MEASURE,4',
       'LOGALL',
       'LOG,GESNR,ONTIME,5S',
       'LOG,GEREF,ONTIME,5S',
@@ -238,6 +237,11 @@ export class ReplyAdapterGeIns extends TextLineReceiverAdapter {
 
   override antennaHeightCommand(heightM: number): string | undefined {
     return heightM > 0 ? `SET,DEVICE.ANT_HEIGHT,${wholeMillimetres(heightM)}` : undefined
+  }
+
+  /** From the bottom of the receiver. */
+  override antennaMeasureCommand(): string {
+    return 'SET,DEVICE.ANT_MEASURE,4'
   }
 
   override capabilities(): ReceiverCapabilities {
