@@ -44,7 +44,6 @@ export type ImportJob = { files: readonly File[]; target: ImportTarget } & (
 )
 
 const PREVIEW_ROWS = 100
-const BLOCK_SIZE = 5000
 
 export async function runImportJob(
   job: ImportJob,
@@ -53,8 +52,13 @@ export async function runImportJob(
   if (job.kind === 'preview') return previewTable(job.files[0], job.target, job.delimiter)
   const log = newImportLog()
   const { points, frame, rowName } = await readPoints(job, log, onProgress)
-  const rows = placePoints(points, frame, job.target, log, { timeMs: job.timeMs, rowName })
-  return { blocks: packBlocks(rows), count: rows.length, log }
+  const encoder = new TextEncoder()
+  const result: ReadPoints = { blocks: [], count: 0, log }
+  for (const rows of placePoints(points, frame, job.target, log, { timeMs: job.timeMs, rowName })) {
+    result.blocks.push(encoder.encode(JSON.stringify(rows)))
+    result.count += rows.length
+  }
+  return result
 }
 
 async function previewTable(
@@ -116,15 +120,6 @@ export function fileEnding(name: string): string {
 
 async function bytesOf(file: Blob): Promise<Uint8Array> {
   return new Uint8Array(await file.arrayBuffer())
-}
-
-function packBlocks(rows: readonly PointTableRow[]): Uint8Array<ArrayBuffer>[] {
-  const encoder = new TextEncoder()
-  const blocks: Uint8Array<ArrayBuffer>[] = []
-  for (let start = 0; start < rows.length; start += BLOCK_SIZE) {
-    blocks.push(encoder.encode(JSON.stringify(rows.slice(start, start + BLOCK_SIZE))))
-  }
-  return blocks
 }
 
 export function unpackBlock(block: Uint8Array): PointTableRow[] {

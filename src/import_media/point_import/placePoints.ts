@@ -39,34 +39,64 @@ export const rowNames = {
   point: tr('Point', 'نقطه'),
 }
 
-/** Turns the points of a file into rows to be stored; tells of those that lie nowhere, or far away. */
-export function placePoints(
+/** So many points at once are turned into rows, sent to the engine and stored. */
+const BLOCK_SIZE = 5000
+
+/** What the report says of all points together. */
+interface Placed {
+  count: number
+  withoutHeight: number
+  /** One for each twenty kilometres, with the number of points there. */
+  places: Map<string, { position: LatLon; count: number }>
+}
+
+/**
+ * Turns the points of a file into rows to be stored, in blocks. Tells of those that lie nowhere, and at the end of
+ * heights and of points far away.
+ */
+export function* placePoints(
   points: readonly FilePoint[],
   frame: PointFrame,
   target: ImportTarget,
   log: ImportLog,
   { timeMs, rowName }: { timeMs: number; rowName: TextPair },
-): PointTableRow[] {
-  const rows: PointTableRow[] = []
-  for (const point of points) {
-    const placed = placedRow(point, frame, timeMs)
-    if (isPosition(placed)) rows.push(placed)
-    else {
-      const { row, name, x, y } = point
-      skipRow(
-        log,
-        tr(
-          `${rowName.en} ${row} ("${name}"): ${x}, ${y} is no place on earth — skipped.`,
-          `${rowName.fa} ${row} («${name}»): \u2066${x}, ${y}\u2069 جایی روی زمین نیست — رد شد.`,
-        ),
-      )
+): Generator<PointTableRow[]> {
+  const placed: Placed = { count: 0, withoutHeight: 0, places: new Map() }
+  for (let start = 0; start < points.length; start += BLOCK_SIZE) {
+    const rows: PointTableRow[] = []
+    for (const point of points.slice(start, start + BLOCK_SIZE)) {
+      const row = placedRow(point, frame, timeMs)
+      if (isPosition(row)) {
+        rows.push(row)
+        addPlaced(placed, row)
+      } else tellNoPlace(point, rowName, log)
     }
+    if (rows.length > 0) yield rows
   }
-  if (rows.length > 0) {
-    tellHeights(rows, frame, log)
-    tellDistance(rows, target, log)
-  }
-  return rows
+  if (placed.count === 0) return
+  const isSiteElevation = frame.grid?.calibration?.has_v && !points[0].isEllipsoidal
+  tellFrame(frame, log)
+  tellHeights(placed, isSiteElevation ?? false, log)
+  tellDistance(placed, target, log)
+}
+
+function addPlaced(placed: Placed, { latDeg, lonDeg, altitude, orthometric_height }: PointTableRow): void {
+  placed.count++
+  if (!altitude && !orthometric_height) placed.withoutHeight++
+  const key = `${Math.round(latDeg * 5)} ${Math.round(lonDeg * 5)}`
+  const known = placed.places.get(key)
+  if (known) known.count++
+  else placed.places.set(key, { position: { latDeg, lonDeg }, count: 1 })
+}
+
+function tellNoPlace({ row, name, x, y }: FilePoint, rowName: TextPair, log: ImportLog): void {
+  skipRow(
+    log,
+    tr(
+      `${rowName.en} ${row} ("${name}"): ${x}, ${y} is no place on earth — skipped.`,
+      `${rowName.fa} ${row} («\u2068${name}\u2069»): \u2066${x}, ${y}\u2069 جایی روی زمین نیست — رد شد.`,
+    ),
+  )
 }
 
 function placedRow(point: FilePoint, frame: PointFrame, timeMs: number): PointTableRow {
@@ -85,36 +115,31 @@ function placedRow(point: FilePoint, frame: PointFrame, timeMs: number): PointTa
   return { ...common, ...buildCalculatedPointRow(grid, gridPoint, 'Import') }
 }
 
-function tellHeights(rows: readonly PointTableRow[], { grid }: PointFrame, log: ImportLog): void {
-  if (grid) {
-    const { en, fa } = grid.calibration ? siteGridName : tr(utmZoneLabel(grid.zone), utmZoneLabel(grid.zone))
-    log.notes.push(tr(`Coordinates were read as ${en}.`, `مختصات به‌عنوان \u2068${fa}\u2069 خوانده شد.`))
-  }
-  const without = rows.filter(({ altitude, orthometric_height }) => !altitude && !orthometric_height).length
-  if (without === rows.length) {
-    log.notes.push(tr('The file holds no heights.', 'فایل ارتفاع ندارد.'))
-    return
-  }
-  log.notes.push(
-    grid?.calibration?.has_v
-      ? tr("Heights were read as the site's elevations.", 'ارتفاع‌ها به‌عنوان ارتفاع کارگاه خوانده شدند.')
-      : tr('Heights were stored as the file gives them.', 'ارتفاع‌ها همان‌طور که در فایل هستند ذخیره شدند.'),
-  )
-  if (without > 0) log.notes.push(tr(`Points without a height: ${without}.`, `نقاط بدون ارتفاع: ${without}.`))
+function tellFrame({ grid }: PointFrame, log: ImportLog): void {
+  if (!grid) return
+  const { en, fa } = grid.calibration ? siteGridName : tr(utmZoneLabel(grid.zone), utmZoneLabel(grid.zone))
+  log.notes.push(tr(`Coordinates were read as ${en}.`, `مختصات به‌عنوان \u2068${fa}\u2069 خوانده شد.`))
 }
 
 const siteGridName = tr("the site's own grid", 'شبکه محلی کارگاه')
 
-/** A wrong zone or swapped columns put points far away from the others. */
-function tellDistance(rows: readonly PointTableRow[], target: ImportTarget, log: ImportLog): void {
-  // One place for each twenty kilometres is enough.
-  const places = new Map<string, { position: LatLon; count: number }>()
-  for (const { latDeg, lonDeg } of rows) {
-    const key = `${Math.round(latDeg * 5)} ${Math.round(lonDeg * 5)}`
-    const known = places.get(key)
-    if (known) known.count++
-    else places.set(key, { position: { latDeg, lonDeg }, count: 1 })
+function tellHeights({ count, withoutHeight }: Placed, isSiteElevation: boolean, log: ImportLog): void {
+  if (withoutHeight === count) {
+    log.notes.push(tr('The file holds no heights.', 'فایل ارتفاع ندارد.'))
+    return
   }
+  log.notes.push(
+    isSiteElevation
+      ? tr("Heights were read as the site's elevations.", 'ارتفاع‌ها به‌عنوان ارتفاع کارگاه خوانده شدند.')
+      : tr('Heights were stored as the file gives them.', 'ارتفاع‌ها همان‌طور که در فایل هستند ذخیره شدند.'),
+  )
+  if (withoutHeight > 0) {
+    log.notes.push(tr(`Points without a height: ${withoutHeight}.`, `نقاط بدون ارتفاع: ${withoutHeight}.`))
+  }
+}
+
+/** A wrong zone or swapped columns put points far away from the others. */
+function tellDistance({ count: total, places }: Placed, target: ImportTarget, log: ImportLog): void {
   const far = [...places.values()].filter(({ position }) => !belongsToProject(target, position))
   if (far.length === 0) return
   const count = far.reduce((sum, place) => sum + place.count, 0)
@@ -126,8 +151,8 @@ function tellDistance(rows: readonly PointTableRow[], target: ImportTarget, log:
     const zone = target.utm ? utmZoneLabel(target.utm.zone) : ''
     log.warnings.push(
       tr(
-        `Outside the project's zone ${zone}: ${count} of ${rows.length} points. ${advice.en}`,
-        `بیرون از زون پروژه (\u2066${zone}\u2069): ${count} نقطه از ${rows.length}. ${advice.fa}`,
+        `Outside the project's zone ${zone}: ${count} of ${total} points. ${advice.en}`,
+        `بیرون از زون پروژه (\u2066${zone}\u2069): ${count} نقطه از ${total}. ${advice.fa}`,
       ),
     )
     return
@@ -136,8 +161,8 @@ function tellDistance(rows: readonly PointTableRow[], target: ImportTarget, log:
   const km = Math.round(farthestM / 1000)
   log.warnings.push(
     tr(
-      `Up to ${km} km from the project's other points: ${count} of ${rows.length} points. ${advice.en}`,
-      `تا ${km} کیلومتر دور از نقاط دیگر پروژه: ${count} نقطه از ${rows.length}. ${advice.fa}`,
+      `Up to ${km} km from the project's other points: ${count} of ${total} points. ${advice.en}`,
+      `تا ${km} کیلومتر دور از نقاط دیگر پروژه: ${count} نقطه از ${total}. ${advice.fa}`,
     ),
   )
 }

@@ -34,6 +34,8 @@ export function convertImportedTableToPoints(
     orthometric[0] ?? -1,
   ])
   const isEllipsoidal = meansAttribute(header[zColumn] ?? '', 'ellipsoidHeight')
+  // A point without a name has its number for one.
+  const names = [nameColumn, ...columnsOf(header, 'name', 'number')]
   const isCodeFifth = !hasHeader && !Object.values(columns).includes(4)
   const attributesOf = attributeReader(isCodeFifth ? ['', '', '', '', 'code'] : header)
   const areAllSimulated = isSimulated && columnsOf(header, 'simulated').length === 0
@@ -70,7 +72,7 @@ export function convertImportedTableToPoints(
     points.push({
       ...attributesOf(cells),
       ...(areAllSimulated && { simulated: true }),
-      name: cells[nameColumn] ?? '',
+      name: firstCell(cells, names),
       x,
       y,
       heightM,
