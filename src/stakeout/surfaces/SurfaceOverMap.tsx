@@ -62,7 +62,7 @@ export function CutFillBar({ run, surface }: { run: GuidanceRun; surface: Design
           </bdi>
         </>
       ) : (
-        <span style={{ color }}>{t(words)}</span>
+        <bdi style={{ color }}>{t(words)}</bdi>
       )}
     </ButtonBase>
   )

@@ -11,7 +11,7 @@ import { runWithProgress } from '../../app/dialogs.ts'
 import { failureReason } from '../../app/failureReason.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen, type ScreenProps } from '../../app/navigation.ts'
-import { joinTexts, tr } from '../../app/texts.ts'
+import { joinTexts, ltrText, tr } from '../../app/texts.ts'
 import { useValue } from '../../app/ui/hooks.tsx'
 import { showBaseMapPicker } from '../../map/BaseMapPicker.tsx'
 import { displaySettings } from '../../map/displaySettings.ts'
@@ -187,6 +187,7 @@ export default function SurfaceStakeoutScreen({
       onMapArea={() =>
         surface && (
           <Box
+            dir="ltr"
             sx={{ position: 'absolute', top: 16, display: 'grid', justifyItems: 'end', gap: 1 }}
             style={{ right: 16 }}
           >
@@ -276,7 +277,7 @@ async function loadSurface(record: SavedSurface): Promise<void> {
     showMessage(
       tr(
         `${name}: ${count} triangles, ${heights} m, ${source.en}`,
-        `${name}: ${count} مثلث، ${heights} متر، ${source.fa}`,
+        `${name}: ${count} مثلث، ${ltrText(heights)} متر، ${source.fa}`,
       ),
       { atTop: true, durationMs: 6000 },
     )

@@ -60,6 +60,20 @@ void main() {
   color = vec4(v_color * u_opacity, u_opacity);
 }`
 
+/** Shorter edges would cover the colours between them; from twice this length they are drawn in full. */
+const FADED_EDGE_PIXELS = 4
+
+/** The median of a thousand edges, in metres. */
+function usualEdgeLength({ edges, vertices }: SurfaceMesh): number {
+  const step = Math.max(1, Math.floor(edges.length / 2000))
+  const lengths: number[] = []
+  for (let edge = 0; 2 * edge < edges.length; edge += step) {
+    const [a, b] = [edges[2 * edge] * VERTEX_NUMBERS, edges[2 * edge + 1] * VERTEX_NUMBERS]
+    lengths.push(Math.hypot(vertices[a] - vertices[b], vertices[a + 1] - vertices[b + 1]))
+  }
+  return lengths.sort((a, b) => a - b)[lengths.length >> 1] ?? 0
+}
+
 /** Draws a surface on the map, in plan and as a body, from the same buffers. */
 export class SurfaceDrawing implements CustomLayerInterface {
   readonly id = 'srf-fill'
@@ -71,6 +85,7 @@ export class SurfaceDrawing implements CustomLayerInterface {
   readonly #mesh: SurfaceMesh
   readonly #rangeM: number
   readonly #minHeightM: number
+  readonly #edgeM: number
   #look: SurfaceLook = { is3d: false, showsTriangles: true, exaggeration: 1 }
   #pole: SurfacePole | undefined
   #map: MapLibre | undefined
@@ -80,6 +95,7 @@ export class SurfaceDrawing implements CustomLayerInterface {
     this.#mesh = mesh
     this.#minHeightM = minHeightM
     this.#rangeM = maxHeightM - minHeightM
+    this.#edgeM = usualEdgeLength(mesh)
   }
 
   setLook(look: SurfaceLook): void {
@@ -140,8 +156,11 @@ export class SurfaceDrawing implements CustomLayerInterface {
     const count = is3d ? this.#mesh.triangles.length : this.#mesh.surfaceIndexCount
     gl.drawElements(gl.TRIANGLES, count, gl.UNSIGNED_INT, 0)
     gl.disable(gl.POLYGON_OFFSET_FILL)
-    if (showsTriangles) {
+    const edgePixels = this.#edgeM * this.#mesh.metre * 512 * 2 ** (this.#map?.getZoom() ?? 0)
+    if (showsTriangles && edgePixels > FADED_EDGE_PIXELS) {
       gl.uniform1f(uniforms.u_darken, is3d ? 0.6 : 0.35)
+      const strength = Math.min(1, edgePixels / FADED_EDGE_PIXELS - 1)
+      gl.uniform1f(uniforms.u_opacity, (is3d ? 1 : 0.55) * strength)
       gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, parts.edges)
       gl.drawElements(gl.LINES, this.#mesh.edges.length, gl.UNSIGNED_INT, 0)
     }

@@ -13,11 +13,12 @@ export interface SurfaceStakeCheck {
   cutM: number | undefined
 }
 
+type Placed = Pick<DesignSurface, 'tin'> & { record: Pick<DesignSurface['record'], 'heightReference'> }
 type Measured = Pick<PositionEpoch, 'latDeg' | 'lonDeg' | 'orthometricHeightM' | 'geoidSeparationM'>
 
 /** Compares a measured place with the design; undefined where its height is unknown. */
 export function makeSurfaceStakeCheck(
-  { tin, record }: Pick<DesignSurface, 'tin' | 'record'>,
+  { tin, record }: Placed,
   place: Measured,
   verticalOffsetM: number,
 ): SurfaceStakeCheck | undefined {
@@ -36,7 +37,7 @@ export function surfaceStakeStatusText({ cutM }: SurfaceStakeCheck, toleranceM: 
 }
 
 /** Leads to the design height where the rover stands; none beside the surface. */
-export function guideToSurface(surface: DesignSurface, verticalOffsetM: number): Guide {
+export function guideToSurface(surface: Placed, verticalOffsetM: number): Guide {
   return (epoch) => {
     const check = makeSurfaceStakeCheck(surface, epoch, verticalOffsetM)
     if (check?.cutM === undefined) return undefined
