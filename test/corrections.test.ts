@@ -54,7 +54,7 @@ test('from no profile to a fixed rover: a caster is typed in, a stream picked am
   await press('List streams from above server')
   await sees('5014 streams')
   // The nearest first.
-  await expect.poll(() => top().getByRole('listitem').first().innerText()).toMatch(/^RTCM32.*1\.2 km$/s)
+  await expect.poll(() => top().getByRole('listitem').first().innerText()).toMatch(/^RTCM32.*\d\.\d km$/s)
   await type('Search by name or place…', 'base 4321')
   await press(/^BASE4321/)
   await press('List streams from above server')

@@ -11,6 +11,7 @@ import InputAdornment from '@mui/material/InputAdornment'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { type ComponentProps, useRef, useState } from 'react'
+import { confirmDiscard } from '../../app/confirmDiscard.ts'
 import { newTimestampId } from '../../app/ids.ts'
 import { showMessage } from '../../app/messages.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
@@ -18,6 +19,7 @@ import { type Text, tr } from '../../app/texts.ts'
 import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { Notice, SectionCard } from '../../app/ui/cards.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
+import { useBackGuard } from '../../app/ui/layerContext.tsx'
 import { LtrField } from '../../app/ui/NumberField.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
 import {
@@ -52,11 +54,13 @@ export default function NtripProfileEditorScreen({
   const isBuiltin = profile !== undefined && isBuiltinCasterEntry(profile)
   /** Of a caster that brings its login, only the base is chosen. */
   const isOwnCaster = profile !== undefined && builtinProfileHasOwnCredentials(profile.id)
-  const [form, setForm] = useState<Form>(() =>
+  const [saved] = useState<Form>(() =>
     profile
       ? { ...profile, label: isBuiltin ? t(ntripProfileDisplayName(profile)) : profile.label }
       : newForm,
   )
+  const [form, setForm] = useState(saved)
+  useBackGuard(form === saved ? undefined : confirmDiscard)
   const [isChecked, setIsChecked] = useState(false)
   const fields = useRef<HTMLDivElement>(null)
   const { isFetching, pickStream } = useStreamPicker()
