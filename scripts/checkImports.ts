@@ -13,6 +13,7 @@ const levels = [
     'receiver/status',
     'receiver/settings',
     'receiver/settings_dotted',
+    'receiver/settings_sanding',
     'receiver/settings_flat',
     'receiver/settings_kv_hc',
     'receiver/rawfiles',

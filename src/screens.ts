@@ -12,7 +12,11 @@ import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { SurveyPointListEntry } from './project/pointStore.ts'
 import type { ProjectRecord } from './project/projectList.ts'
-import type { EsuBaseProfile, EsuRoverProfile } from './receiver/settings/savedConfigurations.ts'
+import type {
+  EsuBaseProfile,
+  EsuRoverProfile,
+  SandingRoverProfile,
+} from './receiver/settings/savedConfigurations.ts'
 import type { CurveDefinition } from './stakeout/curves/curveDefinition.ts'
 import type { StakeoutLine } from './stakeout/guidance.ts'
 import type { SavedSurface } from './stakeout/surfaces/surfaceLibrary.ts'
@@ -34,6 +38,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   esuBaseForm: ScreenProps<{ link?: string; edited?: EsuBaseProfile }>
   esuRover: ScreenProps
   esuRoverForm: ScreenProps<{ link?: string; edited?: EsuRoverProfile }>
+  sandingRover: ScreenProps
+  sandingRoverForm: ScreenProps<{ link?: string; edited?: SandingRoverProfile }>
   softwareSettings: ScreenProps
   displaySettings: ScreenProps
   pointSurvey: ScreenProps
@@ -112,6 +118,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   esuBaseForm: () => import('./receiver/settings_dotted/EsuBaseFormScreen.tsx'),
   esuRover: () => import('./receiver/settings_dotted/EsuRoverScreen.tsx'),
   esuRoverForm: () => import('./receiver/settings_dotted/EsuRoverFormScreen.tsx'),
+  sandingRover: () => import('./receiver/settings_sanding/SandingRoverScreen.tsx'),
+  sandingRoverForm: () => import('./receiver/settings_sanding/SandingRoverFormScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),
   displaySettings: () => import('./shell/settings/DisplaySettingsScreen.tsx'),
   pointSurvey: () => import('./survey/PointSurveyScreen.tsx'),

@@ -6,6 +6,11 @@ import { type FakeReceiver, type Output, onLines } from './fakeReceiver.ts'
 const sentence = (...fields: (string | number)[]) => `${wrapNmeaSentence(`PSIC,${fields.join(',')}`)}\r\n`
 const reply = (text: string) => `@SIC,,${text}*${crc8Hex(`@SIC,,${text}`)}\r\n`
 
+/** Lines that do something, or that choose what it sends by itself: none of them can be read back. */
+const isAction = (key: string) =>
+  /^(GNSS\.(PSIC|NMEA)\.|GNSS\.BASE\.ST(ART|OP)_BASE$|DEVICE\.(SIC_VERSION|POWEROFF)$)/.test(key) ||
+  ['DEVICE.RECORD.MARK', 'DEVICE.RECORD.STOP_RECORD', 'TRANSPORTATION.NTRIP.START_CONNECT'].includes(key)
+
 /** A SANDING rover with a tilt sensor; it has no standard sentences of its own. */
 export function createReceiver(): FakeReceiver {
   const registers = new Map([
@@ -18,15 +23,34 @@ export function createReceiver(): FakeReceiver {
     ['DEVICE.POWER_FREE', '83'],
     ['DEVICE.RECORD.RTK_RECORD', 'OFF'],
     ['DEVICE.RECORD.INTERVAL', '1'],
+    ['DEVICE.RECORD.AVAILABLE_INTERVAL', '0.1|0.2|0.5|1|2|5|10|15|30|60'],
+    ['DEVICE.RECORD.POINT_NAME', 'T7'],
+    ['DEVICE.RECORD.AUTO_REC', 'ON'],
+    ['DEVICE.RECORD.CONTINUOUS_ENABLE', 'OFF'],
+    ['DEVICE.RECORD.CONTINUOUS_TIME', '0'],
+    ['DEVICE.VOICE_ENABLE', 'ON'],
+    ['DEVICE.CUR_LANGUAGE', 'ENGLISH'],
+    ['DEVICE.AVAILABLE_LANGUAGE', 'ENGLISH|CHINESE|'],
+    ['ELECFENCE.ALARM_ENABLE', 'OFF'],
+    ['ELECFENCE.AUTH_SCOPE', 'WORLD'],
     ['ANTENNA.INFO', 'SDANT|650|0|825'],
     ['ANTENNA.MEASUREMENT.HEIGHT', '0'],
+    ['ANTENNA.MEASUREMENT.METHOD', '16'],
     ['GNSS.CUTANGLE', '10'],
+    ['GNSS.PDOP', '3.5'],
+    ['GNSS.BDSPPP_ENABLE', 'OFF'],
+    ['GNSS.FIX_MODE', 'RTK'],
     ['GNSS.AVAILABLE_DIFFTYPE', 'RTCM30|RTCM32'],
     ['GNSS.BASE.DIFFTYPE', 'RTCM32'],
     ['GNSS.BASE.INTERVAL', '1'],
     ['GNSS.BASE.PDOP', '3.5'],
     ['GNSS.BASE.START_MODE', 'MANUAL'],
+    ['GNSS.BASE.START_POSITION', '0.0000000000|0.0000000000|0.0000'],
     ['GNSS.BASE.STATUS', '0'],
+    ['NETWORK.WIFI.ENABLE', 'OFF'],
+    ['NETWORK.WIFI.CLIENT.WORKPARA', 'OFF|0.0.0.0|255.255.255.0|0.0.0.0|||OFF'],
+    ['TRANSPORTATION.NTRIP.WORKPARA', 'NTRIP|||||'],
+    ['TRANSPORTATION.NTRIP.STATUS', '0'],
     ['UHF.INFO.MODEL', 'UHF-T7'],
     ['UHF.BASE_ID', '1234'],
     ['UHF.AVAILABLE_PROTOCOL', 'TRIMTALK|SOUTH|SATEL'],
@@ -38,6 +62,43 @@ export function createReceiver(): FakeReceiver {
     ['UHF.FREQUENCY', '438.125|440.125|441.125|442.125|443.125|444.125|446.125|447.125'],
   ])
   let seconds = 0
+  /** The recording sentence is switched on. */
+  let tellsRecording = false
+  /** The running recording, with the moment at which it began. */
+  let recording: { file: string; startMs: number } | undefined
+  let files = 0
+
+  const isOn = (key: string) => registers.get(key) === 'ON'
+
+  /** It records static sessions by itself, and rover data as long as that is on. */
+  function followRecording(): void {
+    const isStatic = registers.get('DEVICE.CUR_SYSMODE') === 'STATIC' && isOn('DEVICE.RECORD.AUTO_REC')
+    if (!isStatic && !isOn('DEVICE.RECORD.RTK_RECORD')) recording = undefined
+    else if (!recording) {
+      const number = String(++files).padStart(2, '0')
+      recording = { file: `${registers.get('DEVICE.RECORD.POINT_NAME')}_${number}.sic`, startMs: Date.now() }
+    }
+  }
+
+  /** Takes a setting; false when it can't. */
+  function take(key: string, value: string): boolean {
+    const mode = registers.get('DEVICE.CUR_SYSMODE')
+    if (!isAction(key) && !registers.has(key)) return false
+    if (key === 'DEVICE.CUR_SYSMODE' && !['ROVER', 'BASE', 'STATIC'].includes(value)) return false
+    if (key === 'GNSS.BASE.START_BASE' && mode !== 'BASE') return false
+    if (key === 'DEVICE.RECORD.MARK' && !recording) return false
+    if (!isAction(key)) registers.set(key, value)
+
+    if (key === 'DEVICE.POWEROFF') registers.set(key, '')
+    if (key === 'GNSS.BASE.START_BASE') registers.set('GNSS.BASE.STATUS', '1')
+    if (key === 'GNSS.BASE.STOP_BASE' || key === 'DEVICE.CUR_SYSMODE') registers.set('GNSS.BASE.STATUS', '0')
+    if (key === 'TRANSPORTATION.NTRIP.START_CONNECT') registers.set('TRANSPORTATION.NTRIP.STATUS', '1')
+    if (key === 'GNSS.PSIC.SICREC') tellsRecording = value !== 'OFF'
+    if (key === 'GNSS.PSIC.GROUP' && value.startsWith('ALL:OFF')) tellsRecording = false
+    if (key === 'DEVICE.RECORD.STOP_RECORD') recording = undefined
+    followRecording()
+    return true
+  }
 
   function answer(line: string): Output[] {
     const [, , verb, key, ...values] = line.split(',')
@@ -47,8 +108,14 @@ export function createReceiver(): FakeReceiver {
       return [reply(value === undefined ? `GET,${key},ERROR` : `GET,${key},OK,${value}`)]
     }
     if (verb !== 'SET') return []
-    registers.set(key, values.join(','))
-    return [reply(`SET,${key},OK`)]
+    return [reply(`SET,${key},${take(key, values.join(',')) ? 'OK' : 'ERROR'}`)]
+  }
+
+  function recordingState(): string {
+    const elapsedS = recording ? Math.floor((Date.now() - recording.startMs) / 1000) : 0
+    const point = registers.get('DEVICE.RECORD.POINT_NAME')!
+    const state = [recording ? 1 : 0, elapsedS * 900, elapsedS]
+    return sentence('REC', recording?.file ?? '', point, 'SIC', 'INTERNAL', 15_200, 12_345.6, ...state)
   }
 
   function position(): string {
@@ -76,6 +143,7 @@ export function createReceiver(): FakeReceiver {
     everySecond() {
       if (registers.has('DEVICE.POWEROFF')) return []
       const output = [position(), tilt()]
+      if (tellsRecording) output.push(recordingState())
       if (seconds++ % 5 === 0) {
         output.push(
           sentence('GSI', 2, 1, 5, 'G05,45,120,0,44,38,41', 'G12,30,060,0,40,36,0', 'R07,60,200,0,42,37,0'),

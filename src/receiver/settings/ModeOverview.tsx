@@ -51,7 +51,7 @@ export function ModeOverview<V extends object, R extends SavedConfiguration>({
   state: ReactNode
   tiles: DatalinkTile[]
   /** What a tap on a saved configuration does. */
-  tap?: 'apply' | 'edit'
+  tap?: 'apply' | 'edit' | 'nothing'
   onEdit?: (record: R) => void
   /** For what was stored along with it. */
   onDeleted?: (record: R) => void
@@ -105,7 +105,7 @@ function SavedConfigurations<V extends object, R extends SavedConfiguration>({
   form: SettingsForm<V, R>
   configurations: Configurations<V, R>
   ready: boolean
-  tap: 'apply' | 'edit'
+  tap: 'apply' | 'edit' | 'nothing'
   onEdit?: (record: R) => void
   onDeleted?: (record: R) => void
 }) {
@@ -136,7 +136,7 @@ function SavedConfigurations<V extends object, R extends SavedConfiguration>({
             isCurrent={record.id === activeId}
             rows={summary(record)}
             disabled={busy || !ready}
-            onTap={tap === 'edit' ? edit : apply}
+            onTap={{ apply, edit, nothing: undefined }[tap]}
             onApply={apply}
             onEdit={edit}
             onDelete={async () => {

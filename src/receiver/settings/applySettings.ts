@@ -61,7 +61,7 @@ export async function applySettings(
     if (failed >= 0 && run.ended === 'finished' && wayBack.length > 0) await runReceiverCommands(wayBack)
     if (run.ended !== 'disconnected') await readBacks.finish(run.lines)
     const problems = lines.flatMap((line, index) => {
-      const text = settingProblem(line, run.lines[index], readBacks.answered(index))
+      const text = settingProblem(line, run.lines[index], readBacks.answer(index))
       return text ? [{ row: line.row, text }] : []
     })
     const ok = run.ended === 'finished' && problems.length === 0 && lines.length > 0
@@ -92,8 +92,12 @@ class ReadBacks {
   constructor(lines: readonly SettingLine[]) {
     this.#lines = lines
     const driver = activeDriver.value
-    this.#byLine = lines.map(({ line, isNotReadBack }) =>
+    const all = lines.map(({ line, isNotReadBack }) =>
       isNotReadBack ? undefined : driver.settingReadBack(line),
+    )
+    // Of a setting that is sent twice, the receiver holds the last value.
+    this.#byLine = all.map((readBack, index) =>
+      all.slice(index + 1).some((later) => later?.question === readBack?.question) ? undefined : readBack,
     )
     const matchers = new Map(
       this.#byLine.flatMap((readBack, index) => {
@@ -131,9 +135,12 @@ class ReadBacks {
     if (questions.length > 0) await runReceiverCommands(questions, { pauseMs: 100, replyTimeoutMs: 2000 })
   }
 
-  answered(index: number): SettingReadBack | undefined {
+  /** What the receiver holds; 'none' when it was asked and kept silent. */
+  answer(index: number): SettingReadBack | 'none' | undefined {
     const readBack = this.#byLine[index]
-    return readBack && this.#told.get(readBack.question) === 'accepted' ? readBack : undefined
+    const outcome = readBack && this.#told.get(readBack.question)
+    if (readBack && !outcome) return 'none'
+    return outcome === 'accepted' ? readBack : undefined
   }
 
   end(): void {
@@ -145,9 +152,12 @@ class ReadBacks {
 function settingProblem(
   { line, isExact, mayFail }: SettingLine,
   { outcome }: CommandResult,
-  readBack: SettingReadBack | undefined,
+  answer: SettingReadBack | 'none' | undefined,
 ): Text | undefined {
   if (/^GET/i.test(line) || (mayFail && outcome !== 'not sent')) return undefined
+  // Some dialects answer questions only: silence there is as good as no answer to the setting.
+  if (outcome === 'sent' && answer === 'none') return outcomeTexts['no answer']
+  const readBack = answer === 'none' ? undefined : answer
   const held = readBack?.held() ?? ''
   const isHeld = readBack && isHeldValue(readBack.wanted, held, isExact)
   if (outcome === 'accepted' || outcome === 'sent') {

@@ -13,6 +13,7 @@ import {
   receiverCasterProblem,
   storedCaster,
 } from '../settings/roverCaster.ts'
+import { externalRadioText, noCorrectionsText, notRoverText } from '../settings/roverTexts.ts'
 import { type EsuRoverProfile, esuRoverConfigurations } from '../settings/savedConfigurations.ts'
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import { buildDefaultConfigName } from '../settings/sharedBase.ts'
@@ -99,7 +100,7 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
   sections: roverSections,
   check: roverProblem,
   commands: (values) => settingLines(dottedRoverFormCommands(values)),
-  vitalText: tr('The receiver did not become a rover', 'گیرنده به حالت روور نرفت'),
+  vitalText: notRoverText,
   doneText: ({ link, netMode, wifiSsid }) =>
     link === 'deviceInternet' && netMode === 'WIFI'
       ? tr(`Settings applied. Wi-Fi: ${wifiSsid}`, `تنظیمات اعمال شد. وای‌فای: \u2068${wifiSsid}\u2069`)
@@ -295,15 +296,6 @@ const simAdvice = tr(
   "Check the SIM card in the receiver's slot, or use Phone Internet to send corrections from this phone instead.",
   'سیم‌کارت داخل شیار گیرنده را بررسی کنید، یا از «اینترنت گوشی» استفاده کنید تا تصحیحات از همین گوشی ارسال شود.',
 )
-const externalRadioText = tr(
-  "Connect an external radio to the receiver's serial port and set it to the same channel and protocol as the base.",
-  'یک رادیو خارجی به پورت سریال گیرنده وصل کنید و کانال و پروتکل آن را مانند بیس تنظیم کنید.',
-)
-const noCorrectionsText = tr(
-  'No correction datalink. The receiver outputs an autonomous (single-point) position only.',
-  'بدون لینک تصحیحات. گیرنده فقط موقعیت مستقل (تک‌نقطه‌ای) می‌دهد.',
-)
-
 function roverSummary(record: EsuRoverProfile): [Text, Text][] {
   const { netMode, freq } = record
   const link = roverLinkOf(record.datalink)
