@@ -68,6 +68,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   gisAttributeForm: ScreenProps<AttributeFormArgs>
   gisCollectionSettings: ScreenProps
   collectedFeatures: ScreenProps
+  codeScan: ScreenProps<void, string>
   lineStakeoutPointSelection: ScreenProps
   lineStakeout: ScreenProps<StakeoutLine>
   stakeoutSettings: ScreenProps
@@ -144,6 +145,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   gisCollection: () => import('./gis/GisMapScreen.tsx'),
   gisAttributeForm: () => import('./gis/AttributeFormScreen.tsx'),
   gisCollectionSettings: () => import('./gis/CollectionSettingsScreen.tsx'),
+  codeScan: () => import('./gis/code_scan/CodeScanScreen.tsx'),
   collectedFeatures: () => import('./gis/CollectedFeaturesScreen.tsx'),
   lineStakeoutPointSelection: () => import('./stakeout/LinePointSelectionScreen.tsx'),
   lineStakeout: () => import('./stakeout/LineStakeoutScreen.tsx'),

@@ -1,4 +1,5 @@
 import CameraAlt from '@mui/icons-material/CameraAlt'
+import QrCodeScanner from '@mui/icons-material/QrCodeScanner'
 import Box from '@mui/material/Box'
 import Paper from '@mui/material/Paper'
 import TextField from '@mui/material/TextField'
@@ -18,7 +19,7 @@ import { useText } from '../app/ui/hooks.tsx'
 import { useBackGuard } from '../app/ui/layerContext.tsx'
 import { NumberField } from '../app/ui/NumberField.tsx'
 import { SwitchRow, ValueRow } from '../app/ui/rows.tsx'
-import { Screen } from '../app/ui/Screen.tsx'
+import { IconAction, Screen } from '../app/ui/Screen.tsx'
 import { tint } from '../app/ui/theme.tsx'
 import { projectList } from '../project/projectList.ts'
 import { filePhoto } from '../survey/photos/filePhotos.ts'
@@ -29,6 +30,7 @@ import {
   isEditable,
   storedAttributeText,
 } from './attributeForm.ts'
+import { askCode, scanCodeLabel } from './code_scan/askCode.ts'
 import { featureSummary, joinParts } from './featureSummary.ts'
 import { GisTypeIcon } from './layerLook.tsx'
 import {
@@ -39,6 +41,8 @@ import {
 } from './layers.ts'
 
 const title = tr('Attributes', 'مشخصه‌ها')
+/** An input that says what is wrong with it. */
+const marked = '[aria-invalid="true"], [role="alert"]'
 /** After the last key, before the entry is kept on the disk. */
 const KEEP_MS = 300
 
@@ -50,6 +54,7 @@ export default function AttributeFormScreen({ args, close }: ScreenProps<Attribu
   const [isSaving, setSaving] = useState(false)
   /** Save was pressed: from then on what is missing is marked. */
   const [isChecked, setChecked] = useState(false)
+  const inputs = useRef<HTMLDivElement>(null)
   const isChanged = name !== args.name || values !== args.values
   const keepNow = useKeptEntries(keep, isChanged, name, values)
   useBackGuard(() => {
@@ -67,6 +72,7 @@ export default function AttributeFormScreen({ args, close }: ScreenProps<Attribu
     const problem = nameProblem ?? layer.fields.map(problemOf).find((known) => known !== undefined)
     if (problem) {
       showMessage(problem, { kind: 'error' })
+      requestAnimationFrame(() => inputs.current?.querySelector(marked)?.scrollIntoView({ block: 'center' }))
       return
     }
     setSaving(true)
@@ -93,28 +99,30 @@ export default function AttributeFormScreen({ args, close }: ScreenProps<Attribu
       }
     >
       <FeatureCard {...args} />
-      <SectionCard title={title} subtitle={fieldsNote(fields.length, gisLayerDisplayName(layer))}>
-        <FieldFrame>
-          <PlainField
-            label={tr('Feature name', 'نام عارضه')}
-            value={name}
-            error={isChecked ? nameProblem : undefined}
-            disabled={isSaving}
-            onChange={setName}
-          />
-        </FieldFrame>
-        {fields.map((field) => (
-          <AttributeInput
-            key={field.id}
-            field={field}
-            featureName={name.trim()}
-            value={values.get(field.id) ?? ''}
-            problem={isChecked ? problemOf(field) : undefined}
-            disabled={isSaving}
-            onChange={(value) => setValues((known) => new Map(known).set(field.id, value))}
-          />
-        ))}
-      </SectionCard>
+      <div ref={inputs}>
+        <SectionCard title={title} subtitle={fieldsNote(fields.length, gisLayerDisplayName(layer))}>
+          <FieldFrame>
+            <PlainField
+              label={tr('Feature name', 'نام عارضه')}
+              value={name}
+              error={isChecked ? nameProblem : undefined}
+              disabled={isSaving}
+              onChange={setName}
+            />
+          </FieldFrame>
+          {fields.map((field) => (
+            <AttributeInput
+              key={field.id}
+              field={field}
+              featureName={name.trim()}
+              value={values.get(field.id) ?? ''}
+              problem={isChecked ? problemOf(field) : undefined}
+              disabled={isSaving}
+              onChange={(value) => setValues((known) => new Map(known).set(field.id, value))}
+            />
+          ))}
+        </SectionCard>
+      </div>
     </Screen>
   )
 }
@@ -264,6 +272,16 @@ function AttributeInput({
     if (option !== undefined) onChange(option)
   }
 
+  const scan = field.scan_code && (
+    <IconAction
+      icon={QrCodeScanner}
+      color="primary"
+      label={joinTexts(scanCodeLabel, ` — ${field.name}`)}
+      disabled={disabled}
+      onClick={() => void askCode().then((text) => text !== undefined && onChange(text))}
+    />
+  )
+
   switch (field.type) {
     case 'dropdown':
       return <ValueRow {...row} value={value || notSet} onClick={() => void choose()} />
@@ -300,6 +318,7 @@ function AttributeInput({
             help={help}
             error={problem}
             signed={field.type === 'decimal'}
+            end={scan}
             value={value}
             disabled={disabled}
             onChange={(typed) => {
@@ -317,6 +336,7 @@ function AttributeInput({
             help={help}
             error={problem}
             maxLength={maxLength}
+            end={scan}
             value={value}
             disabled={disabled}
             onChange={onChange}
