@@ -8,6 +8,7 @@ import type { NtripCasterEntry } from './corrections/ntripProfiles.ts'
 import type { LatLon } from './geodesy/coordinates.ts'
 import type { SiteCalibrationPoint } from './geodesy/siteCalibration.ts'
 import type { AttributeFormArgs } from './gis/attributeForm.ts'
+import type { EditedField, FieldEditorArgs } from './gis/library/FieldEditorScreen.tsx'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { SurveyPointListEntry } from './project/pointStore.ts'
@@ -67,6 +68,9 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   gisCollection: ScreenProps
   gisAttributeForm: ScreenProps<AttributeFormArgs>
   gisCollectionSettings: ScreenProps
+  featureLibrary: ScreenProps<void, string>
+  gisLayerEditor: ScreenProps<{ id?: string }, string>
+  gisFieldEditor: ScreenProps<FieldEditorArgs, EditedField>
   collectedFeatures: ScreenProps
   codeScan: ScreenProps<void, string>
   lineStakeoutPointSelection: ScreenProps
@@ -146,6 +150,9 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   gisAttributeForm: () => import('./gis/AttributeFormScreen.tsx'),
   gisCollectionSettings: () => import('./gis/CollectionSettingsScreen.tsx'),
   codeScan: () => import('./gis/code_scan/CodeScanScreen.tsx'),
+  featureLibrary: () => import('./gis/library/FeatureLibraryScreen.tsx'),
+  gisLayerEditor: () => import('./gis/library/LayerEditorScreen.tsx'),
+  gisFieldEditor: () => import('./gis/library/FieldEditorScreen.tsx'),
   collectedFeatures: () => import('./gis/CollectedFeaturesScreen.tsx'),
   lineStakeoutPointSelection: () => import('./stakeout/LinePointSelectionScreen.tsx'),
   lineStakeout: () => import('./stakeout/LineStakeoutScreen.tsx'),

@@ -1,10 +1,12 @@
 import { failureReason } from '../app/failureReason.ts'
 import { withOwnIds } from '../app/ids.ts'
 import { engineDebugLog, errorText } from '../app/log.ts'
+import { showMessage } from '../app/messages.ts'
 import { RecordReader } from '../app/recordReader.ts'
 import { type ListPlace, RecordStore } from '../app/recordStore.ts'
 import { settingGet, settingSet } from '../app/settings.ts'
 import { readStoredJson } from '../app/storedJson.ts'
+import { tr } from '../app/texts.ts'
 import { callEngine, EngineError } from '../platform/engine.ts'
 import { attributeValue, type GisAttributes } from './attributeValues.ts'
 import { type GisLayer, gisLayerFromJson } from './layers.ts'
@@ -36,6 +38,7 @@ const libraryFile: ListPlace = {
       if (onDisk === undefined) throw lastFailure
       if (text !== onDisk) await callEngine('files', 'write', { path, content: text })
       onDisk = text
+      lastFailure = undefined
       await settingSet(legacyKey, '')
     })
     writing = write.catch(() => undefined)
@@ -83,9 +86,15 @@ export function loadGisLayerLibrary(): Promise<void> {
   return loading
 }
 
-/** Why the library was not saved, as the end of a sentence on screen. */
-export function gisLibraryFailureReason(): string {
-  return failureReason(lastFailure)
+/** True when the layers are on the disk as they are shown; else it says why not. */
+export function isLibrarySaved(): boolean {
+  if (lastFailure === undefined) return true
+  const reason = failureReason(lastFailure)
+  showMessage(tr(`The library was not saved: ${reason}`, `کتابخانه ذخیره نشد: ${reason}`), {
+    kind: 'error',
+    durationMs: 8000,
+  })
+  return false
 }
 
 /** The value that was entered last in a field of a layer. */

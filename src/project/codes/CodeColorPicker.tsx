@@ -3,25 +3,35 @@ import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
 import { colorToHexRgb } from '../../app/argb.ts'
-import { tr } from '../../app/texts.ts'
+import { type Text, tr } from '../../app/texts.ts'
 import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 import { codeColors } from './codePresets.ts'
 
 /** Answers one of the preset colours. */
-export function CodeColorPicker({ current, close }: { current: number; close: (color?: number) => void }) {
+export function CodeColorPicker({
+  title = tr('Pick a color', 'انتخاب رنگ'),
+  text = tr(
+    'Used for the marker, polyline or fill of this code.',
+    'برای نشانگر، خط یا پرکردن این کد استفاده می‌شود.',
+  ),
+  current,
+  close,
+}: {
+  title?: Text
+  text?: Text
+  current: number
+  close: (color?: number) => void
+}) {
   const t = useText()
   return (
     <Box sx={{ p: 2.5, display: 'grid', gap: 1.5 }}>
-      <LayerTitle>{t(tr('Pick a color', 'انتخاب رنگ'))}</LayerTitle>
-      <Typography variant="body2" color="textSecondary">
-        {t(
-          tr(
-            'Used for the marker, polyline or fill of this code.',
-            'برای نشانگر، خط یا پرکردن این کد استفاده می‌شود.',
-          ),
-        )}
-      </Typography>
+      <LayerTitle>{t(title)}</LayerTitle>
+      {text !== '' && (
+        <Typography variant="body2" color="textSecondary">
+          {t(text)}
+        </Typography>
+      )}
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5 }}>
         {codeColors.map(({ argb, name }) => {
           const selected = argb === current

@@ -1,4 +1,5 @@
 import { fixedText } from '../../app/numbers.ts'
+import { xmlText } from '../../app/xmlText.ts'
 import { isPosition } from '../../geodesy/coordinates.ts'
 import { type ProjectPointRow, pointTextColumns } from '../pointRows.ts'
 import { type DbfField, dbfPieces, textFields } from './dbfTable.ts'
@@ -45,15 +46,6 @@ function kmlPieces(points: readonly ProjectPointRow[], onProgress?: (fraction: n
     `<Placemark><name>${xmlText(name)}</name><description>${xmlText(stat)}</description>` +
     `<Point><coordinates>${lonDeg.toFixed(8)},${latDeg.toFixed(8)}</coordinates></Point></Placemark>\n`
   return textPieces(head, points.filter(isPosition), lineOf, { tail: '</Document>\n</kml>\n', onProgress })
-}
-
-/** Without the control characters that no XML file may hold. */
-function xmlText(text: string): string {
-  return text
-    .replace(/[\x00-\x08\x0b\x0c\x0e-\x1f]/g, '')
-    .replaceAll('&', '&amp;')
-    .replaceAll('<', '&lt;')
-    .replaceAll('>', '&gt;')
 }
 
 function geoJsonPieces(points: readonly ProjectPointRow[], onProgress?: (fraction: number) => void): Pieces {
