@@ -9,6 +9,7 @@ import { Notice } from '../../app/ui/cards.tsx'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { useIsTopScreen } from '../../app/ui/layerContext.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
+import { NtripErrorBanner } from '../../corrections/status_panel/NtripErrorBanner.tsx'
 import { isCommandRunActive, runReceiverCommands } from '../link/commandRunner.ts'
 import { activeDriver, receiverConnected, writeReceiverCommand } from '../link/receiver.ts'
 import type { ReceiverFamily } from '../protocols/driver.ts'
@@ -53,6 +54,7 @@ export function ReceiverPage({
     <Screen
       title={title}
       subtitle={ready ? driver.label() : undefined}
+      titleFrame={NtripErrorBanner}
       fill={fill}
       actions={
         questions.length > 0 && (
