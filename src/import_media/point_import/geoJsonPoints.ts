@@ -5,7 +5,7 @@ import { tr } from '../../app/texts.ts'
 import { declaredProjection } from '../../geodesy/declaredProjection.ts'
 import { keyedRecordReader } from './attributeNames.ts'
 import { type ImportLog, readHeight, skipRow } from './importLog.ts'
-import type { FilePoint } from './placePoints.ts'
+import { dropFlatHeights, type FilePoint } from './placePoints.ts'
 import type { PointFrame } from './pointFrames.ts'
 
 /** A feature collection, a lone feature or a bare geometry. */
@@ -44,7 +44,7 @@ export function readGeoJsonPoints(text: string, log: ImportLog): { points: FileP
       })
     }
   }
-  return { points, frame: declaredFrame(document.crs) }
+  return { points: dropFlatHeights(points), frame: declaredFrame(document.crs) }
 }
 
 function parseDocument(text: string): Record<string, unknown> {

@@ -17,6 +17,8 @@ export interface ImportTarget {
   isSiteApplied: boolean
   /** Where the project's points lie, or its control points: one place for each twenty kilometres. */
   places: readonly LatLon[]
+  /** Of its points. */
+  names: ReadonlySet<string>
 }
 
 /** The grid that the project shows its points in. */
@@ -31,6 +33,7 @@ export async function readImportTarget({ id, name }: ProjectRecord): Promise<Imp
     `SELECT X(geometry), Y(geometry) FROM Point WHERE geometry IS NOT NULL
      GROUP BY round(X(geometry) * 5), round(Y(geometry) * 5) LIMIT 500`,
   )
+  const names = await queryProject(name, "SELECT DISTINCT name FROM Point WHERE name <> ''")
   const controlPoints = pairs.map(({ lat, lon }) => ({ latDeg: lat, lonDeg: lon }))
   return {
     utm: makeGridConverter(undefined, await readProjectUtmSetting(name), await firstPointPosition(name)),
@@ -40,6 +43,7 @@ export async function readImportTarget({ id, name }: ProjectRecord): Promise<Imp
       places.length > 0
         ? places.map(([lon, lat]) => ({ latDeg: Number(lat), lonDeg: Number(lon) }))
         : controlPoints,
+    names: new Set(names.map(([each]) => String(each))),
   }
 }
 

@@ -46,6 +46,9 @@ const BLOCK_SIZE = 5000
 interface Placed {
   count: number
   withoutHeight: number
+  /** Points whose name another one had already. */
+  equalNames: number
+  names: Set<string>
   /** One for each twenty kilometres, with the number of points there. */
   places: Map<string, { position: LatLon; count: number }>
 }
@@ -61,7 +64,13 @@ export function* placePoints(
   log: ImportLog,
   { timeMs, rowName }: { timeMs: number; rowName: TextPair },
 ): Generator<PointTableRow[]> {
-  const placed: Placed = { count: 0, withoutHeight: 0, places: new Map() }
+  const placed: Placed = {
+    count: 0,
+    withoutHeight: 0,
+    equalNames: 0,
+    names: new Set(target.names),
+    places: new Map(),
+  }
   for (let start = 0; start < points.length; start += BLOCK_SIZE) {
     const rows: PointTableRow[] = []
     for (const point of points.slice(start, start + BLOCK_SIZE)) {
@@ -77,11 +86,24 @@ export function* placePoints(
   const isSiteElevation = frame.grid?.calibration?.has_v && !points[0].isEllipsoidal
   tellFrame(frame, log)
   tellHeights(placed, isSiteElevation ?? false, log)
+  if (placed.equalNames > 0) {
+    log.notes.push(
+      tr(
+        `Points with a name that another one has too: ${placed.equalNames}.`,
+        `نقاطی که نقطه دیگری هم نام آن‌ها را دارد: ${placed.equalNames}.`,
+      ),
+    )
+  }
   tellDistance(placed, target, log)
 }
 
-function addPlaced(placed: Placed, { latDeg, lonDeg, altitude, orthometric_height }: PointTableRow): void {
+function addPlaced(
+  placed: Placed,
+  { name, latDeg, lonDeg, altitude, orthometric_height }: PointTableRow,
+): void {
   placed.count++
+  if (name && placed.names.has(name)) placed.equalNames++
+  else if (name) placed.names.add(name)
   if (!altitude && !orthometric_height) placed.withoutHeight++
   const key = `${Math.round(latDeg * 5)} ${Math.round(lonDeg * 5)}`
   const known = placed.places.get(key)

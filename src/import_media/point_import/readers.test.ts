@@ -11,7 +11,7 @@ import type { ImportTarget } from './importTarget.ts'
 
 const zone39 = { zone: { zone: 39, south: false } }
 /** An empty project in zone 39 north. */
-const emptyProject: ImportTarget = { utm: zone39, isSiteApplied: false, places: [] }
+const emptyProject: ImportTarget = { utm: zone39, isSiteApplied: false, places: [], names: new Set() }
 const site = siteCalibration({ tx: -535_187, ty: -3_950_234, has_v: true, v0: 7 })
 /** Its grid has 1000, 1000 where UTM has 536187, 3951234. */
 const calibrated: ImportTarget = {
@@ -120,10 +120,13 @@ describe('delimited text', () => {
     expect(plain.points[0].local_e).toBeUndefined()
   })
 
-  test('points far from the others are told', async () => {
-    const project = { ...emptyProject, places: [{ latDeg: 32.6, lonDeg: 51.7 }] }
+  test('points far from the others and equal names are told', async () => {
+    const project = { ...emptyProject, places: [{ latDeg: 32.6, lonDeg: 51.7 }], names: new Set(['B']) }
     const { log } = await readTable('P,E,N\nA,536187,3951234\nB,536188,3951234', project)
     expect(english(log)).toEqual([expect.stringMatching(/^Up to 345 km from .* 2 of 2 points\./)])
+    expect(log.notes).toContainEqual(
+      expect.objectContaining({ en: expect.stringMatching(/name .* too: 1\.$/) }),
+    )
     const outside = await readTable('name,lat,lon\nA,35.7,44.1')
     expect(english(outside.log)).toEqual([
       expect.stringMatching(/^Outside the project's zone UTM 39N: 1 of 1/),
