@@ -1,4 +1,6 @@
+import { ExplainedError } from '../../app/failureReason.ts'
 import { decodeTextFile } from '../../app/textFiles.ts'
+import { tr } from '../../app/texts.ts'
 import type { PointTableRow } from '../../project/pointRows.ts'
 import { dxfCodePage, readDxfPoints } from './dxfPoints.ts'
 import { readGeoJsonPoints } from './geoJsonPoints.ts'
@@ -52,6 +54,9 @@ export async function runImportJob(
   if (job.kind === 'preview') return previewTable(job.files[0], job.target, job.delimiter)
   const log = newImportLog()
   const { points, frame, rowName } = await readPoints(job, log, onProgress)
+  if (points.length === 0 && log.messageCount === 0 && log.notes.length === 0) {
+    log.notes.push(tr('The file holds no points.', 'فایل هیچ نقطه‌ای ندارد.'))
+  }
   const encoder = new TextEncoder()
   const result: ReadPoints = { blocks: [], count: 0, log }
   for (const rows of placePoints(points, frame, job.target, log, { timeMs: job.timeMs, rowName })) {
@@ -67,6 +72,7 @@ async function previewTable(
   delimiter: ImportDelimiter | undefined,
 ): Promise<TablePreview> {
   const text = decodeTextFile(await bytesOf(file))
+  if (text.includes('\0')) throw new ExplainedError(tr('This is no text file.', 'این فایل متنی نیست.'))
   const table = parsePointTable(text, delimiter ?? detectImportDelimiter(text))
   return {
     table: { ...table, rows: table.rows.slice(0, PREVIEW_ROWS) },

@@ -284,6 +284,12 @@ describe('KML and KMZ', () => {
     ])
   })
 
+  test('a document of another kind says so', async () => {
+    const { log } = await read('kml', '<gpx><wpt lat="35" lon="51"/></gpx>')
+    expect(log.notes).toEqual([expect.objectContaining({ en: 'The file holds no points.' })])
+    await expect(readTable('PK\u0003\u0004\0,\0,\0')).rejects.toThrow('This is no text file.')
+  })
+
   test('damaged files and archives without a document are refused', async () => {
     const archive = (entries: Record<string, string>) => {
       const bytes = Object.entries(entries).map(([name, text]) => [name, new TextEncoder().encode(text)])
