@@ -115,6 +115,14 @@ describe.each([
     expect(spaced.map(({ name }) => name)).toEqual(['میخ_۱', 'میخ_۱', '#12', 'D'])
   })
 
+  test.skipIf(!params)('columns of the site', async () => {
+    const customKeys = ['name', 'localE', 'localN', 'localZ']
+    const points = await readBack(
+      await exported({ format: 'csv', job: { layout: 'custom', delimiter: ',', customKeys } }),
+    )
+    expect(changes(points)).toEqual({ offM: expect.closeTo(0, 2), heights })
+  })
+
   test('the point list, which shows the grid in force', async () => {
     const table = await loadPointTable(project)
     const choice = { format: 'csv', delimiter: ',', points: table.points } as const

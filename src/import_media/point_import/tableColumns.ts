@@ -80,7 +80,9 @@ export function suggestTableReading(
   const hasDegrees = longitude >= 0 && latitude >= 0
   const inDegrees = { ...columns, xColumn: longitude, yColumn: latitude }
   const swapped = { ...columns, xColumn: columns.yColumn, yColumn: columns.xColumn }
-  const usual: ImportCoordinateSystem = target.isSiteApplied && !isPlainUtm ? 'local' : 'utm'
+  // Our exports have the site's own coordinates in columns of these names, plain UTM in the others.
+  const isSite = /^el$/i.test(header[columns.xColumn] ?? '') && target.site !== undefined
+  const usual: ImportCoordinateSystem = isSite || (target.isSiteApplied && !isPlainUtm) ? 'local' : 'utm'
   const systems = [...new Set([usual, ...importCoordinateSystems])].filter((each) => hasSystem(each, target))
 
   if (hasDegrees && columns.xColumn !== longitude) {
