@@ -51,7 +51,7 @@ import { collectedGisFeatures, loadCollectedGisFeatures } from './featureStore.t
 import { GisLayerPicker } from './GisLayerPicker.tsx'
 import { gisLayerLibrary, loadGisLayerLibrary } from './layerLibrary.ts'
 import { gisLayerDisplayName } from './layers.ts'
-import { chooseGisLayer, gisSketch, loadGisSketch, vertexCountText } from './sketch.ts'
+import { chooseGisLayer, collectingLayer, gisSketch, loadGisSketch, vertexCountText } from './sketch.ts'
 
 const libraryTitle = tr('Feature Library', 'کتابخانه عوارض')
 
@@ -72,7 +72,7 @@ export default function GisMapScreen() {
         <SizeReportingBox fill onSize={setArea} />
         <GisMapCanvas map={map} onMap={setMap} bottomInsetPx={footPx} />
         <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: footPx + 12 }}>
-          <GisMapButtons map={map} bottomInsetPx={footPx} />
+          <GisMapButtons map={map} collection={collection} bottomInsetPx={footPx} />
         </Box>
         {error !== undefined && (
           <Box sx={{ position: 'absolute', top: 16, left: 76, right: 16 }}>
@@ -101,8 +101,7 @@ async function loadPage(): Promise<void> {
   // The list follows every change by itself; an empty one may be one that could not be read.
   if (surveyPointList.value.length === 0) void loadSurveyPointsFromDatabase()
   await Promise.all([loadGisSketch(), loadCollectedGisFeatures()])
-  const { vertices, layerId } = gisSketch.value
-  const layer = gisLayerLibrary.find(layerId)
+  const { vertices, layer } = gisSketch.value
   if (layer) {
     const found = tr('The unfinished feature is here again: ', 'عارضه ناتمام دوباره اینجاست: ')
     showMessage(joinTexts(found, gisLayerDisplayName(layer), '  ·  ', vertexCountText(vertices.length)), {
@@ -158,21 +157,35 @@ function GisMapCanvas({
   const settings = useValue(displaySettings)
   const features = useValue(collectedGisFeatures)
   const layers = useNotified(gisLayerLibrary, () => gisLayerLibrary.records)
-  const { vertices, layerId } = useValue(gisSketch)
+  const { vertices, layer } = useValue(gisSketch)
   const [start] = useState(() => initialMapCamera(livePosition.value))
   const recorded = useMemo(() => surveyPointOverlay('gis', points, settings), [points, settings])
   const collected = useMemo(() => gisFeatureOverlay(features, layers), [features, layers])
   const sketch = useMemo(() => {
-    const shape = layers.find(({ id }) => id === layerId)?.type ?? 'point'
+    const shape = layers.find(({ id }) => id === layer?.id)?.type ?? 'point'
     const picks = vertices.map(({ latDeg, lonDeg, pt }) => ({ latDeg, lonDeg, name: pt }))
     return sketchOverlay(shape, picks)
-  }, [layers, layerId, vertices])
+  }, [layers, layer, vertices])
   const overlays = useMemo(() => [recorded, collected, sketch], [recorded, collected, sketch])
   useEffect(() => (map ? awaitReceiverPosition(map, start) : undefined), [map, start])
   return <SurveyMapView ref={onMap} initialCamera={start} overlays={overlays} bottomInsetPx={bottomInsetPx} />
 }
 
-function GisMapButtons({ map, bottomInsetPx }: { map: SurveyMap | null; bottomInsetPx: number }) {
+function GisMapButtons({
+  map,
+  collection,
+  bottomInsetPx,
+}: {
+  map: SurveyMap | null
+  collection: GisCollection | undefined
+  bottomInsetPx: number
+}) {
+  /** A vertex that is being measured keeps its layer. */
+  function openLibraryWhenIdle(): void {
+    if (collection?.isIdle()) openLibrary()
+    else showMessage(tr('Let the point be measured first', 'ابتدا بگذارید نقطه برداشت شود'))
+  }
+
   function fit(): void {
     const places = [
       ...collectedGisFeatures.value.flatMap((feature) => feature.places),
@@ -188,7 +201,7 @@ function GisMapButtons({ map, bottomInsetPx }: { map: SurveyMap | null; bottomIn
         onClick={() => void showBaseMapPicker()}
       />
       <AntennaHeightButton />
-      <MapControlButton label={libraryTitle} icon={CategoryOutlined} onClick={openLibrary} />
+      <MapControlButton label={libraryTitle} icon={CategoryOutlined} onClick={openLibraryWhenIdle} />
       <MapControlButton
         label={tr('Collected Features', 'عوارض برداشت‌شده')}
         icon={ListAlt}
@@ -256,7 +269,7 @@ function Foot({ collection }: { collection: GisCollection }) {
   const [isPickerOpen, setPickerOpen] = useState(false)
   const features = useValue(collectedGisFeatures)
   const { vertices } = useValue(gisSketch)
-  const layer = useNotified(gisLayerLibrary, () => gisLayerLibrary.active)
+  const layer = useNotified(gisLayerLibrary, collectingLayer)
   const { phase } = useValue(collection.state)
   const isFinishing = useValue(collection.isFinishing)
   const isMeasuring = !['idle', 'stored'].includes(phase)

@@ -30,10 +30,11 @@ import {
   readGisSaveToPoints,
 } from './collectionSettings.ts'
 import { collectedGisFeatures, type NewGisFeature } from './featureStore.ts'
-import { gisLayerLibrary, rememberLastAttributeValues } from './layerLibrary.ts'
+import { rememberLastAttributeValues } from './layerLibrary.ts'
 import { type GisLayer, minimumVertices } from './layers.ts'
 import {
   addSketchVertex,
+  collectingLayer,
   gisSketch,
   keepSketchForm,
   newVertexKey,
@@ -47,6 +48,8 @@ export interface GisCollection {
   state: PointMeasureController['state']
   /** A feature is being finished: nothing else happens to it. */
   isFinishing: ValueHolder<boolean>
+  /** Nothing is being measured or finished. */
+  isIdle(): boolean
   record(): Promise<void>
   undo(): Promise<void>
   finish(): Promise<void>
@@ -86,14 +89,15 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
       antennaHeightM: last.antennaHeightM,
       quality: epochQuality(last),
     }
-    if (!observation) return tellNotRecorded(noEpochReason())
+    if (!observation) return tellNotRecorded(joinTexts(noPosition, ': ', noEpochReason()))
     if (!(await marked)) return tellNotRecorded(markerLost)
     return takeVertex(observation, marker?.name)
   }
 
   /** Adds a vertex and goes on as its layer wants; true once it is on the disk. */
   async function takeVertex(observation: Observation, markerName?: string): Promise<boolean> {
-    if (!layer || gisSketch.value.projectId !== projectId) return tellNotRecorded(otherProject)
+    if (!layer || projectId !== gisSketch.value.projectId || projectId !== projectList.activeId)
+      return tellNotRecorded(otherProject)
     if (!(await keepVertex(layer, observation, markerName))) return false
     if (layer.type === 'point') void finish()
     return true
@@ -129,10 +133,11 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
   return {
     state: controller.state,
     isFinishing,
+    isIdle,
     async record() {
       if (isFinishing.value) return
       if (controller.state.value.phase === 'idle') {
-        layer = sketchLayer()
+        layer = collectingLayer()
         mode = currentSurveyMode.value
         projectId = projectList.activeId
         action = undefined
@@ -143,7 +148,7 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
         try {
           action = await measureAction()
         } catch (error) {
-          tellNotRecorded(failureReason(error))
+          tellNotRecorded(joinTexts(tr('Nothing recorded: ', 'چیزی ثبت نشد: '), failureReason(error)))
         }
       }
       if (action) await controller.press(action)
@@ -166,22 +171,24 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
   }
 }
 
-const markerLost = tr('the receiver did not keep its PPK marker.', 'گیرنده نشانه PPK آن را نگه نداشت.')
-const otherProject = tr('the project was changed meanwhile.', 'در این میان پروژه عوض شد.')
+const noPosition = tr('No position — nothing to record', 'موقعیتی وجود ندارد')
+const markerLost = tr(
+  'PPK marker refused by the receiver — vertex not recorded',
+  'گیرنده نشانه PPK را نپذیرفت — رأس ثبت نشد',
+)
+const otherProject = tr(
+  'Nothing recorded: the project was changed meanwhile',
+  'چیزی ثبت نشد: در این میان پروژه عوض شد',
+)
 
 function tellNotRecorded(reason: Text): false {
   giveFeedback('warning')
-  showMessage(joinTexts(tr('Nothing recorded: ', 'چیزی ثبت نشد: '), reason), {
+  showMessage(reason, {
     kind: 'error',
     atTop: true,
     durationMs: 8000,
   })
   return false
-}
-
-/** The layer that the next vertex belongs to: that of the unfinished feature, else the chosen one. */
-export function sketchLayer(): GisLayer | undefined {
-  return gisLayerLibrary.find(gisSketch.value.layerId) ?? gisLayerLibrary.active
 }
 
 /** Stores a vertex, and a point of the project where that is wanted. The surveyor decides as long as that fails. */
@@ -247,7 +254,7 @@ async function newMarkerName(layer: GisLayer): Promise<string> {
 
 /** Makes a feature of the collected vertices; they stay until it is stored. */
 async function finishGisFeature(): Promise<void> {
-  const layer = sketchLayer()
+  const layer = collectingLayer()
   if (!layer) return
   const { vertices, form } = gisSketch.value
   const least = minimumVertices[layer.type]

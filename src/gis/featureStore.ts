@@ -23,9 +23,13 @@ import { DEFAULT_LAYER_COLOR, parseGisFeatureType } from './layers.ts'
  */
 export const collectedGisFeatures = new ValueHolder<readonly GisFeature[]>([])
 
+let listedProject = ''
+
 /** Reads `collectedGisFeatures` anew; throws when the database can't be read. */
 export async function loadCollectedGisFeatures(): Promise<void> {
   const project = projectList.active
+  if (projectList.activeId !== listedProject) collectedGisFeatures.value = []
+  listedProject = projectList.activeId
   const features = project ? await loadAllGisFeatures(project.name) : []
   if (projectList.activeId === (project?.id ?? '')) collectedGisFeatures.value = features
 }

@@ -70,11 +70,11 @@ test('an unfinished feature is there again with its layer and what was typed, al
   await undoSketchVertex()
   await keepSketchForm({ name: 'Main', values: { d: '1.2' } })
   await running.restart()
-  gisSketch.value = { projectId: '', layerId: '', vertices: [] }
+  gisSketch.value = { projectId: '', vertices: [] }
   await gisLayerLibrary.replaceAll([tree], 'tree')
   await loadGisSketch()
   expect(seen()).toEqual([35, 36])
-  expect(gisSketch.value).toMatchObject({ layerId: 'pipe', form: { name: 'Main', values: { d: '1.2' } } })
+  expect(gisSketch.value).toMatchObject({ layer: pipe, form: { name: 'Main', values: { d: '1.2' } } })
   expect(gisLayerLibrary.active).toEqual(pipe)
 })
 

@@ -38,13 +38,13 @@ export interface SketchForm {
  */
 export interface GisSketch {
   projectId: string
-  /** The layer of its vertices; empty without any. */
-  layerId: string
+  /** Of its vertices, as the last one of them found it; missing without any. */
+  layer?: GisLayer
   vertices: readonly SketchVertex[]
   form?: SketchForm
 }
 
-export const gisSketch = new ValueHolder<GisSketch>({ projectId: '', layerId: '', vertices: [] })
+export const gisSketch = new ValueHolder<GisSketch>({ projectId: '', vertices: [] })
 
 /** The answer to its storing was lost: whether it is a feature now is looked up before it changes. */
 let mayBeStored = false
@@ -56,7 +56,7 @@ let mayBeStored = false
 export async function loadGisSketch(): Promise<void> {
   const project = projectList.active
   if (!project) {
-    gisSketch.value = { projectId: '', layerId: '', vertices: [] }
+    gisSketch.value = { projectId: '', vertices: [] }
     return
   }
   const sql = 'SELECT key, layer, content FROM gis_sketch ORDER BY id'
@@ -67,17 +67,16 @@ export async function loadGisSketch(): Promise<void> {
     return { ...gisVertexFromJson(json, { latDeg: json.lat, lonDeg: json.lon }), key }
   })
   const form = rows.find(([key]) => key === FORM)?.[2]
-  let layerId = ''
-  if (stored.length > 0) {
-    const layer = gisLayerFromJson(new RecordReader(JSON.parse(stored[0][1])))
-    layerId = layer.id
-    if (!gisLayerLibrary.find(layerId)) await gisLayerLibrary.upsert(layer)
-    if (gisLayerLibrary.activeId !== layerId) await gisLayerLibrary.setActive(layerId)
+  const last = stored.at(-1)
+  const layer = last && gisLayerFromJson(new RecordReader(JSON.parse(last[1])))
+  if (layer) {
+    if (!gisLayerLibrary.find(layer.id)) await gisLayerLibrary.upsert(layer)
+    if (gisLayerLibrary.activeId !== layer.id) await gisLayerLibrary.setActive(layer.id)
   }
   mayBeStored = false
   gisSketch.value = {
     projectId: project.id,
-    layerId,
+    layer,
     vertices,
     form: form && vertices.length > 0 ? (JSON.parse(form) as SketchForm) : undefined,
   }
@@ -101,7 +100,7 @@ export async function addSketchVertex(layer: GisLayer, vertex: SketchVertex): Pr
   const replaced = vertices.filter((known) => !before.includes(known)).map(({ key }) => [key])
   // The first vertex begins with nothing that another feature has left.
   await change([vertices.length === 0 ? emptySketch : { sql: removeSql, rows: replaced }, insert])
-  gisSketch.value = { ...gisSketch.value, layerId: layer.id, vertices: [...before, vertex] }
+  gisSketch.value = { ...gisSketch.value, layer, vertices: [...before, vertex] }
 }
 
 const removeSql = 'DELETE FROM gis_sketch WHERE key = ?'
@@ -128,7 +127,7 @@ export async function discardSketch(): Promise<void> {
 const emptySketch: SqlStatement = { sql: 'DELETE FROM gis_sketch' }
 
 function forgetSketch(): void {
-  gisSketch.value = { projectId: gisSketch.value.projectId, layerId: '', vertices: [] }
+  gisSketch.value = { projectId: gisSketch.value.projectId, vertices: [] }
 }
 
 /** Keeps what was typed into the form beside the vertices. */
@@ -198,14 +197,14 @@ function isUnanswered(error: unknown): boolean {
  * Asks before the unfinished feature is given up: before another layer is collected on, and before its own one
  * (`layerId`) is deleted. False: it stays, and nothing else may happen.
  */
-export async function mayGiveUpSketch(layerId = gisSketch.value.layerId): Promise<boolean> {
-  const { vertices, layerId: sketched } = gisSketch.value
-  if (vertices.length === 0 || sketched !== layerId) return true
-  const layer = gisLayerLibrary.find(sketched)
+export async function mayGiveUpSketch(layerId?: string): Promise<boolean> {
+  const { vertices } = gisSketch.value
+  const layer = sketchedLayer()
+  if (!layer || (layerId !== undefined && layer.id !== layerId)) return true
   const agreed = await showConfirmDialog({
     title: tr('Discard the unfinished feature?', 'عارضه ناتمام دور انداخته شود؟'),
     text: joinTexts(
-      layer ? gisLayerDisplayName(layer) : '',
+      gisLayerDisplayName(layer),
       ' · ',
       vertexCountText(vertices.length),
       '. ',
@@ -223,6 +222,17 @@ export async function mayGiveUpSketch(layerId = gisSketch.value.layerId): Promis
     showMessage(tr(`Not discarded: ${reason}`, `دور انداخته نشد: ${reason}`), { kind: 'error' })
     return false
   }
+}
+
+/** The layer of the unfinished feature, as the library has it now. */
+function sketchedLayer(): GisLayer | undefined {
+  const { layer } = gisSketch.value
+  return layer && (gisLayerLibrary.find(layer.id) ?? layer)
+}
+
+/** The layer that the next vertex belongs to: that of the unfinished feature, else the chosen one. */
+export function collectingLayer(): GisLayer | undefined {
+  return sketchedLayer() ?? gisLayerLibrary.active
 }
 
 /** Makes a layer the one that is collected on; false when the surveyor keeps to the unfinished feature of another. */
