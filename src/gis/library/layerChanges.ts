@@ -15,7 +15,7 @@ export async function countActiveFeatures(): Promise<Map<string, number>> {
 
 /** Throws while features of the layer exist, or one is begun: with another geometry they would lose vertices. */
 export async function checkTypeMayChange(layerId: string): Promise<void> {
-  const isBegun = gisSketch.value.vertices.length > 0 && gisSketch.value.layerId === layerId
+  const isBegun = gisSketch.value.layer?.id === layerId
   const count = ((await countActiveFeatures()).get(layerId) ?? 0) + (isBegun ? 1 : 0)
   if (count === 0) return
   throw new ExplainedError(
