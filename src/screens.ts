@@ -16,6 +16,7 @@ import type { ProjectRecord } from './project/projectList.ts'
 import type {
   EsuBaseProfile,
   EsuRoverProfile,
+  SandingBaseProfile,
   SandingRoverProfile,
 } from './receiver/settings/savedConfigurations.ts'
 import type { CurveDefinition } from './stakeout/curves/curveDefinition.ts'
@@ -39,6 +40,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   esuBaseForm: ScreenProps<{ link?: string; edited?: EsuBaseProfile }>
   esuRover: ScreenProps
   esuRoverForm: ScreenProps<{ link?: string; edited?: EsuRoverProfile }>
+  sandingBase: ScreenProps
+  sandingBaseForm: ScreenProps<{ link?: string; edited?: SandingBaseProfile }>
   sandingRover: ScreenProps
   sandingRoverForm: ScreenProps<{ link?: string; edited?: SandingRoverProfile }>
   softwareSettings: ScreenProps
@@ -123,6 +126,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   esuBaseForm: () => import('./receiver/settings_dotted/EsuBaseFormScreen.tsx'),
   esuRover: () => import('./receiver/settings_dotted/EsuRoverScreen.tsx'),
   esuRoverForm: () => import('./receiver/settings_dotted/EsuRoverFormScreen.tsx'),
+  sandingBase: () => import('./receiver/settings_sanding/SandingBaseScreen.tsx'),
+  sandingBaseForm: () => import('./receiver/settings_sanding/SandingBaseFormScreen.tsx'),
   sandingRover: () => import('./receiver/settings_sanding/SandingRoverScreen.tsx'),
   sandingRoverForm: () => import('./receiver/settings_sanding/SandingRoverFormScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),

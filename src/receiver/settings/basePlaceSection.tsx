@@ -15,15 +15,20 @@ import type { FormControl, Row, Section } from './settingsForm.ts'
 const title = tr('Base Coordinates', 'مختصات بیس')
 
 /**
- * The entered coordinates of a base, with buttons that fill them. All have to be there before it starts. `more` are
- * rows for what is added to the height.
+ * The entered coordinates of a base, with buttons that fill them. All have to be there before it starts, or none where
+ * that is possible. `more` are rows for what is added to the height.
  */
 export function basePlaceSection<V extends BasePlace>(
   values: V,
   control: FormControl<V>,
-  more: readonly Row<BasePlace>[] = [],
-  note?: Text,
+  {
+    more = [],
+    note,
+    mayBeEmpty,
+  }: { more?: readonly Row<BasePlace>[]; note?: Text; mayBeEmpty?: boolean } = {},
 ): Section<V> {
+  const isEmpty = values.lat === undefined && values.lon === undefined && values.alt === undefined
+  const required = (text: Text): Text | undefined => (mayBeEmpty && isEmpty ? undefined : text)
   const rows: Row<BasePlace>[] = [
     {
       kind: 'number',
@@ -33,7 +38,7 @@ export function basePlaceSection<V extends BasePlace>(
       unit: '°',
       min: -90,
       max: 90,
-      required: tr('Enter the latitude of the base', 'عرض جغرافیایی بیس را وارد کنید'),
+      required: required(tr('Enter the latitude of the base', 'عرض جغرافیایی بیس را وارد کنید')),
     },
     {
       kind: 'number',
@@ -43,7 +48,7 @@ export function basePlaceSection<V extends BasePlace>(
       unit: '°',
       min: -180,
       max: 180,
-      required: tr('Enter the longitude of the base', 'طول جغرافیایی بیس را وارد کنید'),
+      required: required(tr('Enter the longitude of the base', 'طول جغرافیایی بیس را وارد کنید')),
     },
     {
       kind: 'number',
@@ -54,7 +59,7 @@ export function basePlaceSection<V extends BasePlace>(
       unit: 'm',
       min: -1000,
       max: 9000,
-      required: tr('Enter the height above the ellipsoid', 'ارتفاع از سطح بیضوی را وارد کنید'),
+      required: required(tr('Enter the height above the ellipsoid', 'ارتفاع از سطح بیضوی را وارد کنید')),
     },
     ...more,
   ]

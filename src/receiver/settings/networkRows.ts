@@ -27,10 +27,10 @@ export function networkRows({ netMode }: NetworkValues): Row<NetworkValues>[] {
   ]
 }
 
-/** Name and password of the network that the receiver joins. */
-export function wifiRows(): Row<Pick<NetworkValues, 'wifiSsid' | 'wifiPass'>>[] {
+/** Name and password of the network that the receiver joins; `separators` end a field in its dialect. */
+export function wifiRows(separators = ''): Row<Pick<NetworkValues, 'wifiSsid' | 'wifiPass'>>[] {
   return [
-    { kind: 'text', key: 'wifiSsid', title: tr('WIFI SSID', 'نام وای‌فای') },
-    { kind: 'text', key: 'wifiPass', title: tr('WIFI password', 'رمز وای‌فای'), isPassword: true },
+    { kind: 'text', key: 'wifiSsid', title: tr('WIFI SSID', 'نام وای‌فای'), separators },
+    { kind: 'text', key: 'wifiPass', title: tr('WIFI password', 'رمز وای‌فای'), isPassword: true, separators },
   ]
 }

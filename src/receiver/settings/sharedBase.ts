@@ -1,10 +1,28 @@
 import { copyText } from '../../app/copyText.ts'
+import { deployment } from '../../app/deployment.ts'
 import { type Text, textIn, tr } from '../../app/texts.ts'
 
 /** "Base_Internal Radio_20250314", by the local date; in English whatever the language of the app. */
 export function buildDefaultConfigName(prefix: 'Base' | 'Rover', label: Text, now = new Date()): string {
   const twoDigits = (value: number) => String(value).padStart(2, '0')
   return `${prefix}_${textIn('en', label)}_${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
+}
+
+/** The maker's caster can be chosen only where the installation knows its address. */
+export const noMakersCasterText = tr(
+  'Its address is not known to this installation',
+  'نشانی آن در این نصب تعریف نشده است',
+)
+export const knowsMakersCaster = (): boolean => deployment.builtinCasters.orvaneCorsHost !== ''
+
+/** Why a base can't publish there; its serial number is its mount point. */
+export function makersCasterProblem(serial: string): Text | undefined {
+  if (!knowsMakersCaster()) return noMakersCasterText
+  if (serial !== '') return undefined
+  return tr(
+    'Waiting for the receiver serial — connect the receiver first.',
+    'در انتظار شماره سریال گیرنده — ابتدا گیرنده را متصل کنید.',
+  )
 }
 
 /** In English whatever the language of the app: the other rover's may be another one. */

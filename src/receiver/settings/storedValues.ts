@@ -39,10 +39,20 @@ export const inReal = (key: string, fallback: number): StoredField<number> => ({
   kind: 'real',
   fallback,
 })
-/** A number that nobody may have entered yet. */
+/** What nobody may have entered yet. */
 export const inOptionalReal = (key: string): StoredField<number | undefined> => ({
   key,
   kind: 'real',
+  fallback: undefined,
+})
+export const inOptionalInteger = (key: string): StoredField<number | undefined> => ({
+  key,
+  kind: 'integer',
+  fallback: undefined,
+})
+export const inOptionalText = (key: string): StoredField<string | undefined> => ({
+  key,
+  kind: 'text',
   fallback: undefined,
 })
 

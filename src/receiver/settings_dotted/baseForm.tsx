@@ -12,7 +12,12 @@ import { networkRows, networkTexts } from '../settings/networkRows.ts'
 import { radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
 import { type EsuBaseProfile, esuBaseConfigurations } from '../settings/savedConfigurations.ts'
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
-import { buildDefaultConfigName, shareBaseMountPoint } from '../settings/sharedBase.ts'
+import {
+  buildDefaultConfigName,
+  knowsMakersCaster,
+  makersCasterProblem,
+  shareBaseMountPoint,
+} from '../settings/sharedBase.ts'
 import { inFlag, inInteger, inOptionalReal, inReal, inText, storedValues } from '../settings/storedValues.ts'
 import {
   type BaseLink,
@@ -56,13 +61,6 @@ export const baseLinkTexts: Record<BaseLink, Text> = {
 export function baseLinkText(link: string): Text {
   return baseLinkTexts[link as BaseLink] ?? link
 }
-
-/** The maker's caster can be chosen only where the installation knows its address. */
-export const noMakersCasterText = tr(
-  'Its address is not known to this installation',
-  'نشانی آن در این نصب تعریف نشده است',
-)
-export const knowsMakersCaster = (): boolean => deployment.builtinCasters.orvaneCorsHost !== ''
 
 const stored = storedValues({
   ...commonFields,
@@ -230,16 +228,8 @@ function baseDoneText(values: DottedBaseValues): Text {
 function baseProblem(values: DottedBaseValues): RowProblem | undefined {
   const { link, serial } = values
   if (link === 'orvaneCors') {
-    if (!knowsMakersCaster()) return { row: 'link', text: noMakersCasterText }
-    if (serial === '') {
-      return {
-        row: 'link',
-        text: tr(
-          'Waiting for the receiver serial — connect the receiver first.',
-          'در انتظار شماره سریال گیرنده — ابتدا گیرنده را متصل کنید.',
-        ),
-      }
-    }
+    const text = makersCasterProblem(serial)
+    if (text !== undefined) return { row: 'link', text }
   }
   if (link === 'deviceInternet' && baseCaster(values).mountpoint === '') {
     return { row: 'mountpoint', text: tr('Enter a mount point', 'مانت‌پوینت را وارد کنید') }
@@ -325,10 +315,8 @@ function placeSection(
   const { alt, antennaH } = values
   const antenna = liveValue('device_antenna_mm') as AntennaRecord | ''
   const offsetMm = antenna && (antenna.lowerOffsetMm + antenna.upperOffsetMm).toFixed(1)
-  return basePlaceSection(
-    values,
-    control,
-    [
+  return basePlaceSection(values, control, {
+    more: [
       {
         kind: 'number',
         key: 'antennaH',
@@ -349,13 +337,14 @@ function placeSection(
         required: tr('Enter the antenna height', 'ارتفاع آنتن را وارد کنید'),
       },
     ],
-    alt === undefined || antennaH === undefined
-      ? undefined
-      : tr(
-          `The base sends ${fixedText(alt + antennaH, 4)} m as the height of its antenna.`,
-          `بیس مقدار \u2066${fixedText(alt + antennaH, 4)} m\u2069 را به‌عنوان ارتفاع آنتن خود می‌فرستد.`,
-        ),
-  )
+    note:
+      alt === undefined || antennaH === undefined
+        ? undefined
+        : tr(
+            `The base sends ${fixedText(alt + antennaH, 4)} m as the height of its antenna.`,
+            `بیس مقدار \u2066${fixedText(alt + antennaH, 4)} m\u2069 را به‌عنوان ارتفاع آنتن خود می‌فرستد.`,
+          ),
+  })
 }
 
 function linkSections(

@@ -28,12 +28,22 @@ export const settingLines = linesWithRows({
   'DEVICE.RECORD.POINT_NAME': { row: 'pointName', isExact: true },
   'DEVICE.RECORD.INTERVAL': { row: 'interval' },
   'GNSS.CUTANGLE': { row: 'cutoff' },
+  'GNSS.BASE.START_POSITION': { row: 'lat', isVital: true },
+  'GNSS.BASE.START_MODE': { row: 'startMode' },
+  'GNSS.BASE.DIFFTYPE': { row: 'diffType' },
+  'GNSS.BASE.INTERVAL': { row: 'interval' },
+  'GNSS.BASE.PDOP': { row: 'pdop' },
+  // With the addresses that the network gave it.
+  'NETWORK.WIFI.CLIENT.WORKPARA': { row: 'wifiSsid', isNotReadBack: true },
+  'NETWORK.WIFI.ENABLE': { row: 'wifiSsid' },
   // What it sends by itself can't be asked for.
   'GNSS.PSIC.SICAAT': { row: 'initImu', isNotReadBack: true },
   'TRANSPORTATION.NTRIP.WORKPARA': { row: 'host' },
   'TRANSPORTATION.NTRIP.START_CONNECT': { row: 'link', isNotReadBack: true },
   'UHF.CUR_CHANNEL': { row: 'channel' },
   'UHF.PROTOCOL': { row: 'protocol' },
+  'UHF.POWER': { row: 'power' },
+  'UHF.BAUDRATE.AIR': { row: 'airBaud' },
 })
 
 export interface SandingRadioValues {
