@@ -74,6 +74,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   featureLibrary: ScreenProps<void, string>
   gisLayerEditor: ScreenProps<{ id?: string }, string>
   gisFieldEditor: ScreenProps<FieldEditorArgs, EditedField>
+  networkStandard: ScreenProps<void, number>
   collectedFeatures: ScreenProps
   codeScan: ScreenProps<void, string>
   lineStakeoutPointSelection: ScreenProps
@@ -158,6 +159,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   featureLibrary: () => import('./gis/library/FeatureLibraryScreen.tsx'),
   gisLayerEditor: () => import('./gis/library/LayerEditorScreen.tsx'),
   gisFieldEditor: () => import('./gis/library/FieldEditorScreen.tsx'),
+  networkStandard: () => import('./gis/library/NetworkStandardScreen.tsx'),
   collectedFeatures: () => import('./gis/CollectedFeaturesScreen.tsx'),
   lineStakeoutPointSelection: () => import('./stakeout/LinePointSelectionScreen.tsx'),
   lineStakeout: () => import('./stakeout/LineStakeoutScreen.tsx'),

@@ -9,6 +9,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
 import { useRef, useState } from 'react'
 import { colorToHexRgb } from '../../app/argb.ts'
+import { showOptionPickerSheet } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen, type ScreenProps } from '../../app/navigation.ts'
 import { type Text, tr } from '../../app/texts.ts'
@@ -67,7 +68,16 @@ export default function FeatureLibraryScreen({ close }: ScreenProps<void, string
     if (isImporting.current) return
     isImporting.current = true
     try {
-      await importLibraryFile()
+      const source = await showOptionPickerSheet({
+        title: IMPORT,
+        options: [
+          { value: 'standard', label: tr('From a data standard…', 'از استاندارد داده…') },
+          { value: 'file', label: tr('From a file…', 'از فایل…') },
+        ],
+        current: 'standard',
+      })
+      if (source === 'standard') await openScreen('networkStandard')
+      if (source === 'file') await importLibraryFile()
     } finally {
       isImporting.current = false
     }
@@ -214,7 +224,7 @@ function LayerRow({
         <Box sx={{ flex: 1, minWidth: 0 }}>
           <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
             <Typography component="span" variant="subtitle1" sx={atMostLines(2)}>
-              <bdi>{number}.</bdi> <bdi>{t(gisLayerDisplayName(layer))}</bdi>
+              {number}. <bdi>{t(gisLayerDisplayName(layer))}</bdi>
             </Typography>
             {isActive && <Badge text={tr('ARMED', 'فعال')} color={colors.primary} />}
           </Box>
