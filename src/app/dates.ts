@@ -18,6 +18,12 @@ export function localDateTimeText(date: Date): string {
   return new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, -1)
 }
 
+/** "01:02:05"; the hours may have more digits. Less than nothing is nothing. */
+export function formatElapsedHms(seconds: number): string {
+  const whole = Math.max(0, Math.floor(seconds))
+  return [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60].map(twoDigits).join(':')
+}
+
 function twoDigits(value: number): string {
   return String(value).padStart(2, '0')
 }

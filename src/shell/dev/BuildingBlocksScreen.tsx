@@ -37,6 +37,7 @@ import {
   pickSurveyPointListEntry,
 } from '../../map/pointPickers.tsx'
 import { ProjectPhotoTile } from '../../project/ProjectPhotoTile.tsx'
+import { RecordingCard } from '../../receiver/settings/RecordingCard.tsx'
 import { ByteCounterRing } from '../../receiver/status/ByteCounterRing.tsx'
 import {
   CasterConnectionRow,
@@ -143,6 +144,13 @@ export default function BuildingBlocksScreen() {
           onChange={() => {}}
         />
       </SectionCard>
+      <RecordingCard />
+      <RecordingCard file="S0012" elapsedS={3725} freeMb={12_345.6} />
+      <RecordingCard
+        elapsedS={600}
+        remainingS={1200}
+        stream={{ frames: 4210, bytes: 2.4e6, lostFrames: 3 }}
+      />
       <SectionCard title={tr('Dialogs', 'پنجره‌ها')}>
         <ValueRow
           title={tr('Text', 'متن')}
