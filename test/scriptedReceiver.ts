@@ -65,14 +65,21 @@ export class ScriptedTransport implements ReceiverTransport {
   }
 }
 
-/** Connects a scripted receiver and waits, on fake timers, until it is set up; `end` disconnects it. */
-export async function connectScriptedReceiver(): Promise<{
+/**
+ * Connects a scripted receiver and waits, on fake timers, until it is set up; `end` disconnects it. `prepare` is for
+ * those that answer in their own way from the start.
+ */
+export async function connectScriptedReceiver(
+  brand = 'STONEX',
+  prepare?: (receiver: ScriptedTransport) => void,
+): Promise<{
   receiver: ScriptedTransport
   end(): Promise<void>
 }> {
   const receiver = new ScriptedTransport()
+  prepare?.(receiver)
   registerTransport('bluetooth', async () => receiver)
-  await settingSet('comm_manufacturer', 'STONEX')
+  await settingSet('comm_manufacturer', brand)
   const end = await startReceiverSession()
   await connectReceiver()
   await vi.advanceTimersByTimeAsync(5000)
