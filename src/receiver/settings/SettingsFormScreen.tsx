@@ -44,6 +44,8 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
   const known = useDriverState(form.read)
   const [touched, setTouched] = useState<Partial<V>>({})
   const [problems, setProblems] = useState<RowProblem[]>([])
+  /** What the last try came to, when it did not succeed. */
+  const [failure, setFailure] = useState<Text>()
   const [busy, setBusy] = useState(false)
   const ready = useTakesSettings(form.family)
   const isOpen = useIsMounted()
@@ -82,6 +84,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
     if (busy) return
     setBusy(true)
     setProblems([])
+    setFailure(undefined)
     const result = await applyForm(form, wanted, { edited, lines }).finally(() => isOpen() && setBusy(false))
     if (!result) return
     if (!isOpen()) return showFormResult(form, wanted, result)
@@ -92,6 +95,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
 
   function showAtRows({ ok, text, problems: found }: FormResult): void {
     setProblems(found)
+    setFailure(ok ? undefined : text)
     const message = text ?? found[0]?.text
     if (message) showMessage(message, { kind: ok ? 'success' : 'error' })
   }
@@ -149,7 +153,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
         )
       }
     >
-      {elsewhere.length > 0 && <Notice kind="error" text={elsewhere[0].text} />}
+      {(failure || elsewhere.length > 0) && <Notice kind="error" title={failure} text={elsewhere[0]?.text} />}
       {sections.map((section, index) => (
         <FormSection key={section.title ? JSON.stringify(section.title) : index} section={section}>
           {section.rows?.map(

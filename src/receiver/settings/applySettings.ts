@@ -62,7 +62,7 @@ export async function applySettings(
     if (run.ended !== 'disconnected') await readBacks.finish(run.lines)
     const problems = lines.flatMap((line, index) => {
       const text = settingProblem(line, run.lines[index], readBacks.answer(index))
-      return text ? [{ row: line.row, text }] : []
+      return text ? [{ row: line.row, text: line.name ? joinTexts(line.name, ': ', text) : text }] : []
     })
     const ok = run.ended === 'finished' && problems.length === 0 && lines.length > 0
     return { ok, ended: run.ended, vitalFailed: failed >= 0, problems }

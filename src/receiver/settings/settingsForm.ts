@@ -32,6 +32,8 @@ import type { ReceiverFamily } from '../protocols/driver.ts'
 export interface SettingLine extends CommandLine {
   /** The key of the row whose value it carries. */
   row?: string
+  /** What it sets, where no row stands for it. */
+  name?: Text
   /** Names and passwords: capitals count when it is read back. */
   isExact?: boolean
   /** It changes nothing for this page when the receiver refuses it. */

@@ -199,7 +199,7 @@ describe('Apply', () => {
     await vi.advanceTimersByTimeAsync(10_000)
     const result = await running
     expect(result?.text).toMatchObject({ en: expect.stringContaining('connection broke') })
-    expect(result?.problems.at(-1)).toMatchObject({ row: 'mode', text: { en: 'Not sent' } })
+    expect(result?.problems.at(-1)).toMatchObject({ text: { en: 'Start of the base: Not sent' } })
     expect(applyProgress.value).toBeUndefined()
   })
 })

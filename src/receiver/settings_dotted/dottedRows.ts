@@ -1,3 +1,4 @@
+import { fixedStoredText } from '../../app/numbers.ts'
 import { settingGet, settingSet } from '../../app/settings.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { channelsUnknownText, wholeFrequencyTable } from '../protocols/dotted/receiverNetwork.ts'
@@ -110,7 +111,10 @@ export function reportedRadio() {
   const code = integerField(protocol)
   return {
     channel,
-    frequencyMhz: value('RADIO.FREQUENCY').split('|')[(integerField(channel) ?? 0) - 1]?.trim() ?? '',
+    frequencyMhz: fixedStoredText(
+      value('RADIO.FREQUENCY').split('|')[(integerField(channel) ?? 0) - 1] ?? '',
+      3,
+    ),
     protocol: code === undefined ? protocol : radioProtocolName(code),
     power: capitalizeWord(value('RADIO.POWER')),
     status: value('RADIO.STATUS'),

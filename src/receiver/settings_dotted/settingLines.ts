@@ -1,9 +1,10 @@
+import { tr } from '../../app/texts.ts'
 import { linesWithRows } from '../settings/linesWithRows.ts'
 
 /** Command lines of dotted-key receivers with the rows at which a refusal is said. */
 export const settingLines = linesWithRows({
   'DEVICE.SYS_MODE': { row: 'mode', isVital: true },
-  'DEVICE.STARTBASE': { row: 'mode' },
+  'DEVICE.STARTBASE': { name: tr('Start of the base', 'شروع بیس') },
   'DEVICE.CUR_DATALINK': { row: 'link' },
   'DEVICE.ANT_HEIGHT': { row: 'antennaH' },
   'DEVICE.ANT_MEASURE': { row: 'antennaH' },
