@@ -84,6 +84,8 @@ function useQuestions(questions: string[], ready: boolean): { reading: boolean; 
   const page = useRef(new AbortController())
   const latest = useRef(questions)
   latest.current = questions
+  // Another datalink has other questions.
+  const asked = questions.join('\n')
 
   const read = useCallback(() => {
     const { signal } = page.current
@@ -99,8 +101,8 @@ function useQuestions(questions: string[], ready: boolean): { reading: boolean; 
     return () => page.current.abort()
   }, [])
   useEffect(() => {
-    if (ready) read()
-  }, [ready, read])
+    if (ready && asked) read()
+  }, [ready, read, asked])
   return { reading, read }
 }
 

@@ -59,7 +59,9 @@ export async function applySettings(
     if (lines.some(({ line }) => setsAntennaHeight(line))) forgetAppliedAntennaHeight()
     const failed = lines.findIndex(({ isVital }, index) => isVital && !isTaken(run.lines[index]))
     if (failed >= 0 && run.ended === 'finished' && wayBack.length > 0) await runReceiverCommands(wayBack)
-    if (run.ended !== 'disconnected') await readBacks.finish(run.lines)
+    // Who cancels while lines go out still wants to know what is in force.
+    const stop = run.ended === 'finished' ? signal : undefined
+    if (run.ended !== 'disconnected') await readBacks.finish(run.lines, stop)
     const problems = lines.flatMap((line, index) => {
       const text = settingProblem(line, run.lines[index], readBacks.answer(index))
       return text ? [{ row: line.row, text: line.name ? joinTexts(line.name, ': ', text) : text }] : []
@@ -118,7 +120,8 @@ class ReadBacks {
   }
 
   /** Asks for what the lines themselves did not make the receiver tell. */
-  async finish(results: CommandResult[]): Promise<void> {
+  async finish(results: CommandResult[], signal?: AbortSignal): Promise<void> {
+    const isOver = () => signal?.aborted || receiverSession().aborted
     const missing = (): string[] => {
       const questions = this.#byLine.flatMap((readBack, index) =>
         readBack && results[index].outcome !== 'not sent' ? [readBack.question] : [],
@@ -127,12 +130,14 @@ class ReadBacks {
     }
     if (this.#lines.at(-1)?.line === 'GETALL' && results.at(-1)?.outcome === 'accepted') {
       const endMs = performance.now() + ALL_VALUES_MS
-      while (missing().length > 0 && performance.now() < endMs && !receiverSession().aborted) {
+      while (missing().length > 0 && performance.now() < endMs && !isOver()) {
         await waitFor(this.#changed.promise, 1000, receiverSession())
       }
     }
     const questions = missing()
-    if (questions.length > 0) await runReceiverCommands(questions, { pauseMs: 100, replyTimeoutMs: 2000 })
+    if (questions.length > 0 && !isOver()) {
+      await runReceiverCommands(questions, { pauseMs: 100, replyTimeoutMs: 2000, signal })
+    }
   }
 
   /** What the receiver holds; 'none' when it was asked and kept silent. */
