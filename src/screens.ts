@@ -9,6 +9,7 @@ import type { LatLon } from './geodesy/coordinates.ts'
 import type { SiteCalibrationPoint } from './geodesy/siteCalibration.ts'
 import type { AttributeFormArgs } from './gis/attributeForm.ts'
 import type { EditedField, FieldEditorArgs } from './gis/library/FieldEditorScreen.tsx'
+import type { PhotoViewerArgs } from './import_media/photos/PhotoViewerScreen.tsx'
 import type { PickedToolPoint } from './map/pointPickers.tsx'
 import type { CodeTemplateEntry, CodeTemplateEntryKind } from './project/codes/codeTemplates.ts'
 import type { SurveyPointListEntry } from './project/pointStore.ts'
@@ -65,6 +66,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   projectExport: ScreenProps
   exportFields: ScreenProps<void, string[]>
   import: ScreenProps
+  photoGallery: ScreenProps
+  photoViewer: ScreenProps<PhotoViewerArgs>
   mapPointPicker: ScreenProps<{ title: Text; start?: LatLon }, PickedToolPoint>
   stakeOutPointPicker: ScreenProps
   pointStakeout: ScreenProps<{ target: SurveyPointListEntry; points: readonly SurveyPointListEntry[] }>
@@ -148,6 +151,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   codeEntry: () => import('./project/codes/CodeEntryScreen.tsx'),
   projectExport: () => import('./project/export/ProjectExportScreen.tsx'),
   exportFields: () => import('./project/export/ExportFieldsScreen.tsx'),
+  photoGallery: () => import('./import_media/photos/PhotoGalleryScreen.tsx'),
+  photoViewer: () => import('./import_media/photos/PhotoViewerScreen.tsx'),
   import: () => import('./import_media/point_import/ImportScreen.tsx'),
   mapPointPicker: () => import('./map/MapPointPickerScreen.tsx'),
   stakeOutPointPicker: () => import('./stakeout/StakeOutPointPickerScreen.tsx'),

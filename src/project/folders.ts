@@ -17,3 +17,8 @@ export function projectDatabasePath(projectName: string): string {
 export function projectPhotosDirectory(projectName: string): string {
   return `${projectsDirectory}/${projectName}/photos`
 }
+
+/** Small copies of the photos, for lists. */
+export function photoThumbnailsDirectory(projectName: string): string {
+  return `${projectsDirectory}/${projectName}/thumbnails`
+}

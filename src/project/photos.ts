@@ -34,9 +34,14 @@ export interface ProjectPhotoListing {
   error?: string
 }
 
-/** What a photo is called on screen: its point's name, or its file's name without the ending. */
+/** What a photo is called on screen. */
 export function projectPhotoDisplayName({ pointName, fileName }: ProjectPhoto): string {
-  return pointName || fileName.replace(/\.[^.]*$/, '')
+  return pointName || fileName
+}
+
+/** When it was taken, as far as that is known; in milliseconds since 1970. */
+export function photoTime({ capturedMs, modifiedMs }: ProjectPhoto): number {
+  return capturedMs ?? modifiedMs
 }
 
 const solutionColors: Record<string, string> = {
@@ -106,8 +111,7 @@ export async function listProjectPhotos(project: ProjectRecord): Promise<Project
       const file = { path: `${folder}/${name}`, fileName: name, pointName, capturedMs, modifiedMs, size }
       return { ...file, ...(pointName && findPoint(pointName)) }
     })
-    const time = (photo: ProjectPhoto) => photo.capturedMs ?? photo.modifiedMs
-    return { folder, photos: photos.sort((a, b) => time(b) - time(a)) }
+    return { folder, photos: photos.sort((a, b) => photoTime(b) - photoTime(a)) }
   } catch (error) {
     engineDebugLog(`media: listing photos failed: ${errorText(error)}`)
     return { folder, photos: [], error: failureReason(error) }

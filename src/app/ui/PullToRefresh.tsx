@@ -6,6 +6,15 @@ import { clamp } from '../numbers.ts'
 
 const TRIGGER_PX = 64
 
+/** Lists in the area may scroll by themselves. */
+function isAtTop(area: HTMLElement, touched: EventTarget): boolean {
+  for (let part: Element | null = touched as Element; part; part = part.parentElement) {
+    if (part.scrollTop > 0) return false
+    if (part === area) break
+  }
+  return true
+}
+
 /**
  * A scrolling area over the height that is left: pulled down at its top it runs an action. People who can't pull
  * need a button for the same.
@@ -17,7 +26,6 @@ export function PullToRefresh({
   onRefresh: () => Promise<unknown>
   children: ReactNode
 }) {
-  const area = useRef<HTMLDivElement>(null)
   const startY = useRef<number>(undefined)
   const [pulledPx, setPulledPx] = useState(0)
   const [refreshing, setRefreshing] = useState(false)
@@ -32,15 +40,14 @@ export function PullToRefresh({
 
   return (
     <Box
-      ref={area}
       onTouchStart={(event) => {
-        startY.current = area.current?.scrollTop === 0 ? event.touches[0].clientY : undefined
+        startY.current = isAtTop(event.currentTarget, event.target) ? event.touches[0].clientY : undefined
       }}
       onTouchMove={(event) => {
         if (startY.current === undefined) return
         // The finger's way counts half, so that a scroll does not trigger it.
         const distance = (event.touches[0].clientY - startY.current) / 2
-        setPulledPx(area.current?.scrollTop === 0 ? clamp(distance, 0, TRIGGER_PX) : 0)
+        setPulledPx(isAtTop(event.currentTarget, event.target) ? clamp(distance, 0, TRIGGER_PX) : 0)
       }}
       onTouchEnd={() => void release()}
       onTouchCancel={() => setPulledPx(0)}

@@ -1,6 +1,7 @@
 import { runWithProgress, showConfirmDialog, showMessageDialog } from '../../app/dialogs.ts'
 import { failureReason } from '../../app/failureReason.ts'
 import { type Text, tr } from '../../app/texts.ts'
+import type { ProjectPhoto } from '../photos.ts'
 import type { PointTable } from '../pointList.ts'
 import type { PointTypeGroup } from '../pointTypes.ts'
 import { queryProject } from '../projectDatabase.ts'
@@ -12,7 +13,7 @@ import {
   pointListSummary,
   projectExportSummary,
 } from './exportSummary.ts'
-import { exportProjectPhotos } from './photoExport.ts'
+import { exportProjectPhotos, type PhotoExportResult, zipProjectPhotos } from './photoExport.ts'
 import { type PointListExport, writePointListFile } from './pointListFile.ts'
 import { exportProjects, type ProjectExportRequest } from './projectExport.ts'
 
@@ -59,10 +60,22 @@ export async function exportProjectsAs(
 }
 
 export function exportPhotosOf(projects: readonly ProjectRecord[]): Promise<ExportSummary | undefined> {
-  return exportBehindProgress(
-    async (control) => photoExportSummary(await exportProjectPhotos(projects, control)),
-    { title: tr('Zipping photos…', 'در حال فشرده‌سازی تصاویر…') },
-  )
+  return exportPhotosBehindProgress((control) => exportProjectPhotos(projects, control))
+}
+
+export function exportChosenPhotos(
+  projectName: string,
+  photos: readonly ProjectPhoto[],
+): Promise<ExportSummary | undefined> {
+  return exportPhotosBehindProgress((control) => zipProjectPhotos(projectName, photos, control))
+}
+
+function exportPhotosBehindProgress(
+  work: (control: WorkControl) => Promise<PhotoExportResult>,
+): Promise<ExportSummary | undefined> {
+  return exportBehindProgress(async (control) => photoExportSummary(await work(control)), {
+    title: tr('Zipping photos…', 'در حال فشرده‌سازی تصاویر…'),
+  })
 }
 
 /** Writes the point list as it is shown. */

@@ -22,7 +22,6 @@ export async function exportProjectPhotos(
   { signal, onProgress }: WorkControl = {},
 ): Promise<PhotoExportResult> {
   const result: PhotoExportResult = { files: [], photoCount: 0, totalBytes: 0, notes: [] }
-  const stamp = fileTimestampNow()
   for (const [index, project] of projects.entries()) {
     const { name } = project
     const { photos, error } = await listProjectPhotos(project)
@@ -31,33 +30,53 @@ export async function exportProjectPhotos(
       result.notes.push(joinTexts(`${name}: `, reason))
       continue
     }
-    const archives = inArchives(photos)
-    for (const [number, part] of archives.entries()) {
-      const to = stampedExportPath(`${name}_photos`, number === 0 ? '.zip' : `_${number + 1}.zip`, stamp)
-      const files = part.map(({ path }) => path)
-      try {
-        const report = (value: unknown) => {
-          const { doneBytes, totalBytes } = value as { doneBytes: number; totalBytes: number }
-          onProgress?.((index + (number + doneBytes / totalBytes) / archives.length) / projects.length)
-        }
-        const { added, skipped } = await callEngine(
-          'files',
-          'zip',
-          { files, to, folder: name },
-          { signal, onProgress: report },
-        )
-        result.files.push(to)
-        result.photoCount += added
-        result.totalBytes += part
-          .filter(({ fileName }) => !skipped.includes(fileName))
-          .reduce((sum, { size }) => sum + size, 0)
-        for (const fileName of skipped) {
-          result.notes.push(joinTexts(`${name}: `, tr('could not be read: ', 'خوانده نشد: '), fileName))
-        }
-      } catch (failure) {
-        signal?.throwIfAborted()
-        result.notes.push(`${name}: ${failureReason(failure)}`)
+    const report = (fraction: number) => onProgress?.((index + fraction) / projects.length)
+    const { files, photoCount, totalBytes, notes } = await zipProjectPhotos(name, photos, {
+      signal,
+      onProgress: report,
+    })
+    result.files.push(...files)
+    result.photoCount += photoCount
+    result.totalBytes += totalBytes
+    result.notes.push(...notes)
+  }
+  return result
+}
+
+/** Packs these photos of a project. */
+export async function zipProjectPhotos(
+  name: string,
+  photos: readonly ProjectPhoto[],
+  { signal, onProgress }: WorkControl = {},
+): Promise<PhotoExportResult> {
+  const result: PhotoExportResult = { files: [], photoCount: 0, totalBytes: 0, notes: [] }
+  const stamp = fileTimestampNow()
+  const archives = inArchives(photos)
+  for (const [number, part] of archives.entries()) {
+    const to = stampedExportPath(`${name}_photos`, number === 0 ? '.zip' : `_${number + 1}.zip`, stamp)
+    const files = part.map(({ path }) => path)
+    try {
+      const report = (value: unknown) => {
+        const { doneBytes, totalBytes } = value as { doneBytes: number; totalBytes: number }
+        onProgress?.((number + doneBytes / totalBytes) / archives.length)
       }
+      const { added, skipped } = await callEngine(
+        'files',
+        'zip',
+        { files, to, folder: name },
+        { signal, onProgress: report },
+      )
+      result.files.push(to)
+      result.photoCount += added
+      result.totalBytes += part
+        .filter(({ fileName }) => !skipped.includes(fileName))
+        .reduce((sum, { size }) => sum + size, 0)
+      for (const fileName of skipped) {
+        result.notes.push(joinTexts(`${name}: `, tr('could not be read: ', 'خوانده نشد: '), fileName))
+      }
+    } catch (failure) {
+      signal?.throwIfAborted()
+      result.notes.push(`${name}: ${failureReason(failure)}`)
     }
   }
   return result

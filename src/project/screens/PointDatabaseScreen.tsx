@@ -1,5 +1,4 @@
 import Add from '@mui/icons-material/Add'
-import Close from '@mui/icons-material/Close'
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
 import EditOutlined from '@mui/icons-material/EditOutlined'
 import FileDownloadOutlined from '@mui/icons-material/FileDownloadOutlined'
@@ -11,9 +10,8 @@ import Search from '@mui/icons-material/Search'
 import SearchOff from '@mui/icons-material/SearchOff'
 import Button from '@mui/material/Button'
 import CircularProgress from '@mui/material/CircularProgress'
-import InputBase from '@mui/material/InputBase'
 import Typography from '@mui/material/Typography'
-import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { showMessage } from '../../app/messages.ts'
 import { openDialog, openScreen, openSheet } from '../../app/navigation.ts'
 import { joinTexts, tr } from '../../app/texts.ts'
@@ -21,7 +19,8 @@ import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
-import { BackButton, BarFrame, IconAction, Screen } from '../../app/ui/Screen.tsx'
+import { IconAction, Screen } from '../../app/ui/Screen.tsx'
+import { SearchBar } from '../../app/ui/SearchBar.tsx'
 import { useLoaded } from '../../app/ui/useLoaded.tsx'
 import { showExportSummary } from '../export/ExportSummaryDialog.tsx'
 import { exportPointList } from '../export/exportDialogs.ts'
@@ -127,7 +126,13 @@ export default function PointDatabaseScreen() {
       }
       strip={
         search !== undefined && (
-          <SearchBar text={search} onChange={setSearch} onClose={closeSearch} actions={filterAction} />
+          <SearchBar
+            text={search}
+            hint={tr('Search id, name or code…', 'جستجوی شناسه، نام یا کد…')}
+            onChange={setSearch}
+            onClose={closeSearch}
+            actions={filterAction}
+          />
         )
       }
       footer={
@@ -215,38 +220,4 @@ export default function PointDatabaseScreen() {
 function tellSaved(id: number | undefined, name: string): void {
   const saved = tr(`Point "${name}" saved`, `نقطه «${name}» ذخیره شد`)
   showMessage(joinTexts(saved, equalNameNote({ id, name })), { kind: 'success' })
-}
-
-/** Stands in place of the title while the user searches. */
-function SearchBar({
-  text,
-  onChange,
-  onClose,
-  actions,
-}: {
-  text: string
-  onChange: (text: string) => void
-  onClose: () => void
-  actions: ReactNode
-}) {
-  const t = useText()
-  const hint = t(tr('Search id, name or code…', 'جستجوی شناسه، نام یا کد…'))
-  return (
-    <BarFrame role="search">
-      <BackButton label={tr('Close search', 'بستن جستجو')} onClick={onClose} />
-      <InputBase
-        autoFocus
-        fullWidth
-        value={text}
-        onChange={(event) => onChange(event.target.value)}
-        placeholder={hint}
-        sx={{ color: 'inherit', fontSize: '1.1rem' }}
-        slotProps={{ input: { 'aria-label': hint, dir: 'auto', enterKeyHint: 'search', spellCheck: false } }}
-      />
-      {text !== '' && (
-        <IconAction icon={Close} label={tr('Clear', 'پاک کردن')} onClick={() => onChange('')} />
-      )}
-      {actions}
-    </BarFrame>
-  )
 }

@@ -36,7 +36,6 @@ import {
   pickSurveyPointListEntries,
   pickSurveyPointListEntry,
 } from '../../map/pointPickers.tsx'
-import { ProjectPhotoTile } from '../../project/ProjectPhotoTile.tsx'
 import { RecordingCard } from '../../receiver/settings/RecordingCard.tsx'
 import { ByteCounterRing } from '../../receiver/status/ByteCounterRing.tsx'
 import {
@@ -302,19 +301,6 @@ export default function BuildingBlocksScreen() {
         title={tr('Cannot calculate', 'محاسبه ممکن نیست')}
         text={tr('The points lie on one line.', 'نقاط روی یک خط قرار دارند.')}
       />
-      <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
-        {['Gate', 'Wall', 'Well'].map((pointName, index) => (
-          <ProjectPhotoTile
-            key={pointName}
-            photo={{ path: '', fileName: `${pointName}.jpg`, pointName, modifiedMs: 0, size: 0 }}
-            selected={index === 0}
-            selecting={index < 2}
-            compact={false}
-            onClick={() => showMessage(pointName)}
-            onLongPress={() => showMessage(tr('Selected', 'انتخاب شد'))}
-          />
-        ))}
-      </Box>
       <ValueRow
         title={tr('Update dialog', 'پنجره به‌روزرسانی')}
         onClick={() =>

@@ -3,6 +3,7 @@ import { engineDebugLog, errorText } from '../../app/log.ts'
 import { callEngine, EngineError } from '../../platform/engine.ts'
 import { projectPhotosDirectory } from '../../project/folders.ts'
 import { photoPointName } from '../../project/photos.ts'
+import { preparePhotoThumbnail } from '../../project/photoThumbnails.ts'
 
 /**
  * Files a photo in a project under the name of its point or record, and answers the file's name. Throws with the
@@ -21,6 +22,7 @@ export async function filePhoto(
     const path = `${projectPhotosDirectory(projectName)}/${fileName}`
     try {
       await callEngine('files', 'write', { path, content, mayReplace: false })
+      preparePhotoThumbnail(projectName, { path, fileName, size: content.length })
       return fileName
     } catch (error) {
       // The same error comes when a file stands where the folder should be.

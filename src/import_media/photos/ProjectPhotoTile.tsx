@@ -4,17 +4,18 @@ import LinkOff from '@mui/icons-material/LinkOff'
 import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUnchecked'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
-import { useRef, useState } from 'react'
-import { joinTexts, tr } from '../app/texts.ts'
-import { useText } from '../app/ui/hooks.tsx'
-import { colors } from '../app/ui/theme.tsx'
-import { dataFileAddress } from '../platform/fileExchange.ts'
-import { fixStatusColor, type ProjectPhoto, projectPhotoDisplayName } from './photos.ts'
+import { type RefObject, useEffect, useRef, useState } from 'react'
+import { joinTexts, tr } from '../../app/texts.ts'
+import { useText } from '../../app/ui/hooks.tsx'
+import { colors } from '../../app/ui/theme.tsx'
+import { fixStatusColor, type ProjectPhoto, projectPhotoDisplayName } from '../../project/photos.ts'
+import { presentThumbnailAddress, requestThumbnailAddress } from '../../project/photoThumbnails.ts'
 
 const LONG_PRESS_MS = 500
 
 /** One photo of a gallery: a tap opens it, a long press selects it. */
 export function ProjectPhotoTile({
+  projectName,
   photo,
   selected,
   selecting,
@@ -22,6 +23,7 @@ export function ProjectPhotoTile({
   onClick,
   onLongPress,
 }: {
+  projectName: string
   photo: ProjectPhoto
   selected: boolean
   /** At least one photo of the gallery is selected. */
@@ -33,6 +35,8 @@ export function ProjectPhotoTile({
 }) {
   const t = useText()
   const [isBroken, setBroken] = useState(false)
+  const tile = useRef<HTMLButtonElement>(null)
+  const address = useThumbnail(projectName, photo, tile)
   const press = useRef<{ timer?: ReturnType<typeof setTimeout>; wasLong: boolean }>({ wasLong: false })
   const name = projectPhotoDisplayName(photo)
   const solution = photo.point?.stat ?? ''
@@ -51,6 +55,7 @@ export function ProjectPhotoTile({
 
   return (
     <ButtonBase
+      ref={tile}
       aria-label={t(joinTexts(tr('Photo ', 'عکس '), name))}
       aria-pressed={selecting ? selected : undefined}
       onPointerDown={startPress}
@@ -77,12 +82,11 @@ export function ProjectPhotoTile({
     >
       {isBroken ? (
         <BrokenImageOutlined sx={{ fontSize: 28, color: colors.muted }} />
-      ) : (
+      ) : address === undefined ? null : (
         <Box
           component="img"
-          src={dataFileAddress(photo.path)}
+          src={address}
           alt=""
-          loading="lazy"
           decoding="async"
           draggable={false}
           onError={() => setBroken(true)}
@@ -129,6 +133,33 @@ export function ProjectPhotoTile({
         ))}
     </ButtonBase>
   )
+}
+
+/** A copy that is missing is made once the tile is in view; there is no address meanwhile. */
+function useThumbnail(
+  projectName: string,
+  photo: ProjectPhoto,
+  tile: RefObject<HTMLElement | null>,
+): string | undefined {
+  const present = presentThumbnailAddress(projectName, photo)
+  const [made, setMade] = useState<string>()
+  const isMissing = present === undefined
+  useEffect(() => {
+    if (!isMissing || !tile.current) return
+    let request: AbortController | undefined
+    const observer = new IntersectionObserver(([{ isIntersecting }]) => {
+      request?.abort()
+      if (!isIntersecting) return
+      request = new AbortController()
+      void requestThumbnailAddress(projectName, photo, request.signal).then(setMade)
+    })
+    observer.observe(tile.current)
+    return () => {
+      observer.disconnect()
+      request?.abort()
+    }
+  }, [isMissing, projectName, photo, tile])
+  return present ?? made
 }
 
 const corner = (top: number) => ({
