@@ -50,13 +50,17 @@ test('500 photos of 12 megapixels scroll without a stutter on a slow phone', asy
   await page.waitForFunction(
     () => {
       const pictures = [...document.querySelectorAll<HTMLImageElement>('[role=listitem] img')]
-      return pictures.length > 0 && pictures.every(({ complete, naturalWidth }) => complete && naturalWidth > 0)
+      return (
+        pictures.length > 0 && pictures.every(({ complete, naturalWidth }) => complete && naturalWidth > 0)
+      )
     },
     undefined,
     { timeout: 60_000 },
   )
   const shownMs = performance.now() - start
   await app.close()
-  console.log(`longest frame ${longestMs.toFixed(0)} ms, the last rows' first picture after ${shownMs.toFixed(0)} ms`)
+  console.log(
+    `longest frame ${longestMs.toFixed(0)} ms, the last rows' first picture after ${shownMs.toFixed(0)} ms`,
+  )
   expect(longestMs).toBeLessThan(100)
 })
