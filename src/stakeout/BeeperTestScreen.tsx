@@ -2,7 +2,7 @@ import SettingsBackupRestore from '@mui/icons-material/SettingsBackupRestore'
 import VolumeOff from '@mui/icons-material/VolumeOff'
 import VolumeUp from '@mui/icons-material/VolumeUp'
 import Box from '@mui/material/Box'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { clamp } from '../app/numbers.ts'
 import { joinTexts, ltrText, type Text, tr } from '../app/texts.ts'
 import { SectionCard } from '../app/ui/cards.tsx'
@@ -137,15 +137,17 @@ function useTone(profile: BeeperProfile, distance: number | undefined): void {
 
 /** Flashes with each beep. */
 function BeepLamp({ period }: { period: number | undefined }) {
-  const [isLit, setLit] = useState(false)
+  const lamp = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    setLit(period !== undefined)
+    // Not a state: drawing the page anew with each flash would disturb a slider that is being moved.
+    const light = (isLit: boolean) => lamp.current?.toggleAttribute('data-lit', isLit)
+    light(period !== undefined)
     if (!period) return
-    let off = setTimeout(() => setLit(false), FLASH_MS)
+    let off = setTimeout(light, FLASH_MS, false)
     const beat = setInterval(() => {
-      setLit(true)
+      light(true)
       clearTimeout(off)
-      off = setTimeout(() => setLit(false), FLASH_MS)
+      off = setTimeout(light, FLASH_MS, false)
     }, period)
     return () => {
       clearInterval(beat)
@@ -155,6 +157,7 @@ function BeepLamp({ period }: { period: number | undefined }) {
   const Icon = period === undefined ? VolumeOff : VolumeUp
   return (
     <Box
+      ref={lamp}
       aria-hidden
       sx={{
         width: 56,
@@ -162,11 +165,10 @@ function BeepLamp({ period }: { period: number | undefined }) {
         display: 'grid',
         placeItems: 'center',
         borderRadius: '50%',
+        bgcolor: tint(colors.primary, period === undefined ? 6 : 15),
+        color: colors.muted,
         transition: 'background-color 40ms',
-      }}
-      style={{
-        backgroundColor: isLit ? colors.primary : tint(colors.primary, period === undefined ? 6 : 15),
-        color: isLit ? textColorOn(colors.primary) : colors.muted,
+        '&[data-lit]': { bgcolor: colors.primary, color: textColorOn(colors.primary) },
       }}
     >
       <Icon />
