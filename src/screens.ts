@@ -43,6 +43,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   esuRoverForm: ScreenProps<{ link?: string; edited?: EsuRoverProfile }>
   sandingBase: ScreenProps
   sandingBaseForm: ScreenProps<{ link?: string; edited?: SandingBaseProfile }>
+  sandingDeviceSettings: ScreenProps
   sandingRover: ScreenProps
   sandingRoverForm: ScreenProps<{ link?: string; edited?: SandingRoverProfile }>
   softwareSettings: ScreenProps
@@ -132,6 +133,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   esuRoverForm: () => import('./receiver/settings_dotted/EsuRoverFormScreen.tsx'),
   sandingBase: () => import('./receiver/settings_sanding/SandingBaseScreen.tsx'),
   sandingBaseForm: () => import('./receiver/settings_sanding/SandingBaseFormScreen.tsx'),
+  sandingDeviceSettings: () => import('./receiver/settings_sanding/SandingDeviceSettingsScreen.tsx'),
   sandingRover: () => import('./receiver/settings_sanding/SandingRoverScreen.tsx'),
   sandingRoverForm: () => import('./receiver/settings_sanding/SandingRoverFormScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),

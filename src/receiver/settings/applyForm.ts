@@ -48,9 +48,10 @@ export async function applyForm<V extends object, R extends SavedConfiguration>(
   const problem = firstProblem(form, values)
   if (problem) return failed(undefined, [problem])
   if (form.confirm && !(await form.confirm(values))) return undefined
-  const result = await applySettings(lines ?? form.commands(values), form.wayBack?.(values))
+  const sent = lines ?? form.commands(values)
+  const result = await applySettings(sent, form.wayBack?.(values))
   if (!result) return failed(tr('Other settings are still being sent', 'تنظیمات دیگری در حال ارسال است'))
-  if (!result.ok) return failed(endText(form, result), result.problems)
+  if (!result.ok) return failed(endText(form, result, sent.length), result.problems)
   await form.remember?.(values, edited)
   if (form.configurations) await keepApplied(form.configurations, values, edited)
   return {
@@ -60,13 +61,16 @@ export async function applyForm<V extends object, R extends SavedConfiguration>(
   }
 }
 
-function endText(form: { vitalText?: Text }, { ended, vitalFailed }: ApplyResult): Text {
+function endText(form: { vitalText?: Text }, { ended, vitalFailed }: ApplyResult, count: number): Text {
   if (ended === 'disconnected') {
     return tr('The connection broke before all settings were sent', 'پیش از ارسال همه تنظیمات، اتصال قطع شد')
   }
   if (vitalFailed && form.vitalText) return form.vitalText
-  return ended === 'cancelled'
-    ? tr('Cancelled before all settings were sent', 'پیش از ارسال همه تنظیمات لغو شد')
+  if (ended === 'cancelled') {
+    return tr('Cancelled before all settings were sent', 'پیش از ارسال همه تنظیمات لغو شد')
+  }
+  return count === 1
+    ? tr('The setting was not accepted by the device', 'این تنظیم توسط دستگاه پذیرفته نشد')
     : tr('Some settings were not accepted by the device', 'برخی تنظیمات توسط دستگاه پذیرفته نشد')
 }
 

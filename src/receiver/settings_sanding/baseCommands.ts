@@ -31,6 +31,8 @@ export interface SandingBaseValues extends SandingRadioValues, BasePlace {
   airBaud: number
   wifiSsid: string
   wifiPass: string
+  /** The correction formats that the receiver offers. */
+  formats: readonly string[]
   /** The receiver's serial number: user and mount point at the maker's caster. */
   serial: string
 }

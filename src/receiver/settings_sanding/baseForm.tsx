@@ -34,11 +34,10 @@ import { sandingList, sandingValue } from './sandingReceiver.ts'
 import {
   asIs,
   datalinkText,
-  radioFrequencies,
   radioModuleRows,
-  radioProtocols,
   radioQuestions,
   radioRows,
+  reportedRadio,
   secondChoices,
   settingLines,
 } from './sandingRows.ts'
@@ -47,7 +46,6 @@ const startModes = ['MANUAL', 'SINGLE', 'REPEAT', 'SMART']
 const pdopLimits = [2, 2.5, 3, 3.5, 4, 5, 6]
 const powers = ['low', 'mid', 'high']
 const airBauds = [4800, 9600, 19200]
-const correctionFormats = () => sandingList('GNSS.AVAILABLE_DIFFTYPE', ['RTCM30', 'RTCM32'])
 
 export function baseLinkText(link: string): Text {
   return link === 'orvaneCors' ? tr('ORVANE Internet CORS', 'بیس اینترنتی ORVANE') : datalinkText(link)
@@ -73,16 +71,19 @@ const stored = storedValues({
 function readBaseValues(): SandingBaseValues {
   const values = stored.read()
   const { lat = 0, lon = 0, alt = 0 } = values
-  const formats = correctionFormats()
+  const formats = sandingList('GNSS.AVAILABLE_DIFFTYPE', ['RTCM30', 'RTCM32'])
+  const radio = reportedRadio()
   return {
     link: 'UHF',
     startMode: oneOf(startModes, values.startMode ?? sandingValue('GNSS.BASE.START_MODE'), 'MANUAL'),
     diffType: oneOf(formats, values.diffType ?? sandingValue('GNSS.BASE.DIFFTYPE'), formats[0]),
+    formats,
     interval: oneOf(secondChoices, values.interval ?? integerField(sandingValue('GNSS.BASE.INTERVAL')), 1),
     pdop: oneOf(pdopLimits, values.pdop ?? realField(sandingValue('GNSS.BASE.PDOP')), 3.5),
     ...storedBasePlace(lat, lon, alt),
     channel: values.channel,
-    protocol: values.protocol || sandingValue('UHF.PROTOCOL') || radioProtocols()[0],
+    protocol: values.protocol || sandingValue('UHF.PROTOCOL') || radio.protocols[0],
+    radio,
     power: oneOf(powers, values.power ?? sandingValue('UHF.POWER').toLowerCase(), 'low'),
     airBaud: oneOf(airBauds, values.airBaud ?? integerField(sandingValue('UHF.BAUDRATE.AIR')), 19200),
     wifiSsid: values.wifiSsid,
@@ -202,7 +203,7 @@ function baseSections(
           kind: 'choice',
           key: 'diffType',
           title: tr('Correction format', 'قالب تصحیحات'),
-          choices: correctionFormats(),
+          choices: values.formats,
           label: asIs,
         },
         {
@@ -240,16 +241,17 @@ function baseSections(
   ]
 }
 
-function linkSections({ link, serial }: SandingBaseValues): Section<SandingBaseValues>[] {
+function linkSections(values: SandingBaseValues): Section<SandingBaseValues>[] {
+  const { link, serial, radio } = values
   switch (link) {
     case 'UHF': {
-      const known = radioFrequencies().filter((mhz) => mhz !== undefined)
+      const known = radio.frequencies.filter((mhz) => mhz !== undefined)
       const [first] = known
       return [
         {
           title: tr('Radio Settings', 'تنظیمات رادیو'),
           rows: [
-            ...radioRows(1),
+            ...radioRows(values, 1),
             {
               kind: 'choice',
               key: 'power',
@@ -268,7 +270,7 @@ function linkSections({ link, serial }: SandingBaseValues): Section<SandingBaseV
         },
         {
           rows: [
-            ...radioModuleRows(),
+            ...radioModuleRows(radio),
             {
               kind: 'value',
               title: tr('Frequencies (MHz)', 'فرکانس‌ها (مگاهرتز)'),

@@ -29,6 +29,7 @@ import {
   radioModuleRows,
   radioQuestions,
   radioRows,
+  reportedRadio,
   type SandingRadioValues,
   secondChoices,
   settingLines,
@@ -62,6 +63,7 @@ function readRoverValues(): SandingRoverValues {
     ...values,
     cutoff: clamp(values.cutoff, 0, 89),
     protocol: values.protocol || sandingValue('UHF.PROTOCOL'),
+    radio: reportedRadio(),
     ...casterOf(ntripProfileStore.active),
   }
 }
@@ -219,8 +221,8 @@ function linkSections(
       return [...casterSections(values, control, 'deviceInternet'), { notice: { text: wifiText } }]
     case 'UHF':
       return [
-        { title: tr('Radio Settings', 'تنظیمات رادیو'), rows: radioRows(8) },
-        { rows: radioModuleRows() },
+        { title: tr('Radio Settings', 'تنظیمات رادیو'), rows: radioRows(values, 8) },
+        { rows: radioModuleRows(values.radio) },
       ]
     case 'EXT':
       return [{ notice: { text: externalRadioText } }]

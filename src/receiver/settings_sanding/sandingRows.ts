@@ -17,6 +17,7 @@ export function datalinkText(code: string): Text {
   return datalinkTexts[code.trim().toUpperCase()] ?? code
 }
 
+export const onOff = (flag: boolean | undefined): string => (flag ? 'ON' : 'OFF')
 export const asIs = (text: string): Text => text
 export const secondChoices = [1, 2, 5, 10, 15, 30, 60]
 
@@ -27,6 +28,9 @@ export const settingLines = linesWithRows({
   'DEVICE.RECORD.RTK_RECORD': { row: 'recordStatic' },
   'DEVICE.RECORD.POINT_NAME': { row: 'pointName', isExact: true },
   'DEVICE.RECORD.INTERVAL': { row: 'interval' },
+  'DEVICE.VOICE_ENABLE': { row: 'voice' },
+  'ELECFENCE.ALARM_ENABLE': { row: 'fence' },
+  'GNSS.BDSPPP_ENABLE': { row: 'ppp' },
   'GNSS.CUTANGLE': { row: 'cutoff' },
   'GNSS.BASE.START_POSITION': { row: 'lat', isVital: true },
   'GNSS.BASE.START_MODE': { row: 'startMode' },
@@ -46,11 +50,23 @@ export const settingLines = linesWithRows({
   'UHF.BAUDRATE.AIR': { row: 'airBaud' },
 })
 
+/** What the receiver tells of its own radio. */
+export interface ReportedRadio {
+  protocols: readonly string[]
+  /** 0 while it has not told how many. */
+  channelCount: number
+  /** By channel, in MHz; one that it does not tell keeps its place. */
+  frequencies: readonly (number | undefined)[]
+  module: string
+  baseId: string
+}
+
 export interface SandingRadioValues {
   /** From 1. */
   channel: number
   /** The receiver's word; '' while nobody has chosen one. */
   protocol: string
+  radio: ReportedRadio
 }
 
 export const radioQuestions = [
@@ -63,21 +79,25 @@ export const radioQuestions = [
 ]
 
 const usualProtocols = ['TRIMTALK', 'SOUTH', 'HUACE', 'SATEL', 'HI-TARGET', 'FarLink', 'KOLIDA']
-export const radioProtocols = () => sandingList('UHF.AVAILABLE_PROTOCOL', usualProtocols)
 
-/** The radio's channels in MHz, as far as the receiver tells them; one that it does not tell keeps its place. */
-export const radioFrequencies = () => sandingValue('UHF.FREQUENCY').split('|').map(realField)
+export const reportedRadio = (): ReportedRadio => ({
+  protocols: sandingList('UHF.AVAILABLE_PROTOCOL', usualProtocols),
+  channelCount: integerField(sandingValue('UHF.CHANNEL_NUM')) ?? 0,
+  frequencies: sandingValue('UHF.FREQUENCY').split('|').map(realField),
+  module: sandingValue('UHF.INFO.MODEL'),
+  baseId: sandingValue('UHF.BASE_ID'),
+})
 
-/** Channel and protocol of the receiver's own radio. `usualCount`: channels while it has not told how many. */
-export function radioRows(usualCount: number): Row<SandingRadioValues>[] {
-  const told = integerField(sandingValue('UHF.CHANNEL_NUM')) ?? 0
-  const frequencies = radioFrequencies()
+/** Channel and protocol. `usualCount`: channels while the receiver has not told how many. */
+export function radioRows({ radio }: SandingRadioValues, usualCount: number): Row<SandingRadioValues>[] {
+  const { protocols, channelCount, frequencies } = radio
+  const count = channelCount > 0 ? channelCount : usualCount
   return [
     {
       kind: 'choice',
       key: 'channel',
       title: tr('Channel', 'کانال'),
-      choices: Array.from({ length: told > 0 ? told : usualCount }, (_, index) => index + 1),
+      choices: Array.from({ length: count }, (_, index) => index + 1),
       label(channel) {
         const mhz = frequencies[channel - 1]
         return mhz === undefined ? String(channel) : `\u2066${channel}  ·  ${mhz.toFixed(3)} MHz\u2069`
@@ -87,16 +107,15 @@ export function radioRows(usualCount: number): Row<SandingRadioValues>[] {
       kind: 'choice',
       key: 'protocol',
       title: tr('Protocol', 'پروتکل'),
-      choices: radioProtocols(),
+      choices: protocols,
       label: asIs,
     },
   ]
 }
 
-/** What the receiver tells of its radio. */
-export function radioModuleRows(): ValueRowSpec[] {
+export function radioModuleRows({ module, baseId }: ReportedRadio): ValueRowSpec[] {
   return [
-    { kind: 'value', title: tr('Radio module', 'ماژول رادیو'), value: sandingValue('UHF.INFO.MODEL') },
-    { kind: 'value', title: tr('Base ID', 'شناسه بیس'), value: sandingValue('UHF.BASE_ID') },
+    { kind: 'value', title: tr('Radio module', 'ماژول رادیو'), value: module },
+    { kind: 'value', title: tr('Base ID', 'شناسه بیس'), value: baseId },
   ]
 }
