@@ -29,6 +29,8 @@ export interface LocalizationFit {
    */
   missingForPlane: number
   missingForHeights: number
+  /** Three or more heights give no slope, since their points lie in a line. */
+  heightsInLine: boolean
 }
 
 /** A control point and its measured place in UTM. */
@@ -193,14 +195,15 @@ function fitOf(params: SiteCalibrationParams, pairs: readonly MeasuredPair[]): L
     }
     if (residual.dE !== undefined || residual.dH !== undefined) residuals.push(residual)
   }
-  const heightsNeeded = spreadOf(heightPairs).isPlane ? 4 : 2
+  const { isPlane } = spreadOf(heightPairs)
   return {
     params,
     residuals,
     hrms: rootMean(planeSquares),
     vrms: rootMean(heightSquares),
     missingForPlane: Math.max(0, 3 - planeSquares.length),
-    missingForHeights: Math.max(0, heightsNeeded - heightPairs.length),
+    missingForHeights: Math.max(0, (isPlane ? 4 : 2) - heightPairs.length),
+    heightsInLine: heightPairs.length >= 3 && !isPlane,
   }
 }
 

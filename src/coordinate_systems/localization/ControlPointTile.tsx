@@ -10,17 +10,13 @@ import { IconAction } from '../../app/ui/Screen.tsx'
 import { atMostLines, colors, textColorOn, tint } from '../../app/ui/theme.tsx'
 import type { SiteCalibrationPoint } from '../../geodesy/siteCalibration.ts'
 import type { FitsWithout, PointResidual } from '../../geodesy/siteCalibrationFit.ts'
+import { DOUBTFUL_RESIDUAL_M, GOOD_RESIDUAL_M, worstResidual } from './calibrationChecks.ts'
 import { SwipeToDelete } from './SwipeToDelete.tsx'
 
-/** The colour of a residual: good to 3 cm, doubtful to 10 cm. */
-function residualColor({ dE, dN, dH }: Partial<PointResidual>): string {
-  const lengths = [
-    dE !== undefined && dN !== undefined ? Math.hypot(dE, dN) : undefined,
-    dH === undefined ? undefined : Math.abs(dH),
-  ].filter((length) => length !== undefined)
-  if (lengths.length === 0) return colors.outline
-  const worst = Math.max(...lengths)
-  return worst <= 0.03 ? '#43A047' : worst <= 0.1 ? '#F57C00' : colors.error
+function residualColor(residual: PointResidual | undefined): string {
+  const worstM = worstResidual(residual)
+  if (worstM === undefined) return colors.outline
+  return worstM <= GOOD_RESIDUAL_M ? '#43A047' : worstM <= DOUBTFUL_RESIDUAL_M ? '#F57C00' : colors.error
 }
 
 /** A control point with both its halves, how far they are apart in the fit, and how the others fit without it. */
@@ -42,7 +38,7 @@ export function ControlPointTile({
 }) {
   const t = useText()
   const { name, local_n, local_e, local_h, lat, lon, measured_h, use_h, use_v } = point
-  const color = residualColor(residual ?? {})
+  const color = residualColor(residual)
   const withoutText = without && errorsWithout(without)
   return (
     <SwipeToDelete onDelete={onDelete}>

@@ -23,7 +23,7 @@ import { showExportSummary } from '../../project/export/ExportSummaryDialog.tsx'
 import { CalibrationParameterChips } from './CalibrationParameterChips.tsx'
 import { CalibrationStatusCard } from './CalibrationStatusCard.tsx'
 import { ControlPointTile } from './ControlPointTile.tsx'
-import { calibrationWarnings, isUpToDate } from './calibrationChecks.ts'
+import { calibrationWarnings, GOOD_RESIDUAL_M, isUpToDate, worstResidual } from './calibrationChecks.ts'
 import {
   applyLocalization,
   calculateLocalization,
@@ -44,7 +44,8 @@ export default function LocalizationWorkingSetScreen() {
   const isApplied = useNotified(library, () => library.isApplied)
   const loaded = useNotified(library, () => library.loadedSavedLocalization)
   const { fit, isCurrent, warnings, without } = useMemo(() => judge(params, points), [params, points])
-  const hint = [...without.values()].some(({ hrms, vrms }) => hrms !== undefined || vrms !== undefined)
+  const isDoubtful = fit?.residuals.some((residual) => worstResidual(residual)! > GOOD_RESIDUAL_M)
+  const showsWrongOne = [...without.values()].some(({ hrms, vrms }) => (hrms ?? vrms) !== undefined)
 
   async function editPoint(point?: SiteCalibrationPoint): Promise<void> {
     const entered = await openScreen('localizationPoint', { point })
@@ -110,7 +111,7 @@ export default function LocalizationWorkingSetScreen() {
       ))}
       {params && <CalibrationParameterChips params={params} />}
       <SettingsSectionHeader title={joinTexts(tr('Control points', 'نقاط کنترل'), ` (${points.length})`)} />
-      {hint && (
+      {isDoubtful && showsWrongOne && (
         <SettingsHintText
           text={tr(
             'A wrong point pulls the fit towards itself, so the largest residual often belongs to a good one. Without the wrong point, the error becomes small.',

@@ -1,5 +1,6 @@
 import Add from '@mui/icons-material/Add'
 import CheckCircle from '@mui/icons-material/CheckCircle'
+import EditLocationAlt from '@mui/icons-material/EditLocationAltOutlined'
 import FileDownloadOutlined from '@mui/icons-material/FileDownloadOutlined'
 import FileOpenOutlined from '@mui/icons-material/FileOpenOutlined'
 import MoreVert from '@mui/icons-material/MoreVert'
@@ -17,7 +18,7 @@ import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { Badge } from '../../app/ui/cards.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
 import { useNotified, useText } from '../../app/ui/hooks.tsx'
-import { SettingsIconBadge } from '../../app/ui/rows.tsx'
+import { DirectionalChevron, SettingsIconBadge } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { atMostLines, colors } from '../../app/ui/theme.tsx'
 import type { SavedLocalization } from '../../geodesy/savedLocalization.ts'
@@ -85,6 +86,7 @@ export default function SavedLocalizationsScreen() {
         </ActionBar>
       }
     >
+      <UnsavedLocalizationCard />
       {saved.map((entry) => (
         <SavedLocalizationCard
           key={entry.id}
@@ -101,6 +103,33 @@ export default function SavedLocalizationsScreen() {
         />
       )}
     </Screen>
+  )
+}
+
+/** The way back to what was begun in this project, but not saved by name. */
+function UnsavedLocalizationCard() {
+  const t = useText()
+  const isApplied = useNotified(library, () => library.appliedParams !== undefined)
+  const pairs = useNotified(library, () => library.workingSetPoints)
+  const params = useNotified(library, () => library.params)
+  const loaded = useNotified(library, () => library.loadedSavedLocalization)
+  if (loaded || (pairs.length === 0 && !params)) return null
+  return (
+    <ActiveCard isActive={isApplied}>
+      <ButtonBase
+        onClick={() => void openScreen('localizationWorkingSet')}
+        sx={{ flex: 1, p: 1.25, gap: 1.25, justifyContent: 'flex-start', textAlign: 'start' }}
+      >
+        <SettingsIconBadge icon={isApplied ? CheckCircle : EditLocationAlt} round />
+        <Box component="span" sx={{ flex: 1, display: 'grid', gap: 0.5, justifyItems: 'start' }}>
+          <Typography component="span" variant="subtitle1">
+            {t(tr("This project's localization, not saved yet", 'محلی‌سازی این پروژه، هنوز ذخیره نشده'))}
+          </Typography>
+          <Badge text={tr(`${pairs.length} points`, `${pairs.length} نقطه`)} />
+        </Box>
+        <DirectionalChevron />
+      </ButtonBase>
+    </ActiveCard>
   )
 }
 

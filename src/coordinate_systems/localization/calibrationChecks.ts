@@ -10,6 +10,7 @@ import {
   fitSiteCalibration,
   isEnabledCalibrationPoint,
   type LocalizationFit,
+  type PointResidual,
 } from '../../geodesy/siteCalibrationFit.ts'
 import { utmZoneFromLatLon } from '../../geodesy/utm.ts'
 
@@ -33,6 +34,17 @@ export function calibrationScale({ a, b }: SiteCalibrationParams): number {
   return Math.hypot(a, b)
 }
 
+/** Good to 3 cm, doubtful to 10 cm. */
+export const GOOD_RESIDUAL_M = 0.03
+export const DOUBTFUL_RESIDUAL_M = 0.1
+
+/** The larger one of a point's plane and height residual; undefined when it takes part in neither fit. */
+export function worstResidual({ dE, dN, dH }: Omit<PointResidual, 'id'> = {}): number | undefined {
+  const plane = dE === undefined || dN === undefined ? [] : [Math.hypot(dE, dN)]
+  const lengths = dH === undefined ? plane : [...plane, Math.abs(dH)]
+  return lengths.length === 0 ? undefined : Math.max(...lengths)
+}
+
 /** What is said of a scale that no survey has; undefined for a sound one. */
 export function scaleProblem(params: SiteCalibrationParams): Text | undefined {
   const scale = calibrationScale(params)
@@ -45,7 +57,7 @@ export function scaleProblem(params: SiteCalibrationParams): Text | undefined {
 
 /** What makes a fit doubtful though its errors may be small; empty for a sound one. */
 export function calibrationWarnings(
-  { params }: LocalizationFit,
+  { params, heightsInLine }: LocalizationFit,
   points: readonly SiteCalibrationPoint[],
 ): Text[] {
   const used = points.filter(isEnabledCalibrationPoint)
@@ -55,6 +67,14 @@ export function calibrationWarnings(
       tr(
         'The heights make a steep plane: the points with heights lie nearly in a line, or one height is wrong. Beside them, elevations may be off by decimetres.',
         'ارتفاع‌ها صفحه‌ای پرشیب می‌سازند: نقاط ارتفاعی تقریباً روی یک خط هستند یا یکی از ارتفاع‌ها نادرست است. دور از این نقاط، ارتفاع ممکن است چند دسی‌متر خطا داشته باشد.',
+      ),
+    )
+  }
+  if (heightsInLine) {
+    warnings.push(
+      tr(
+        'The points with heights lie in a line: elevations are shifted, but not tilted. Add one far beside the line.',
+        'نقاط ارتفاعی روی یک خط هستند: ارتفاع‌ها فقط جابه‌جا می‌شوند و شیب ندارند. یک نقطه دور از این خط اضافه کنید.',
       ),
     )
   }
