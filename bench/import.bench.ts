@@ -26,7 +26,7 @@ test('100,000 points from a text file are in the project within 5 s', async () =
     await press('CSV File')
     await (await chooser).setFiles(path)
     const startMs = performance.now()
-    await page.getByText('Map columns').waitFor()
+    await page.getByText(`Columns ( 5 detected, ${COUNT} rows )`).waitFor()
     return performance.now() - startMs
   }
   await page.getByRole('tab', { name: 'Project' }).click()

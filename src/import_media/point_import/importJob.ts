@@ -14,6 +14,7 @@ import {
   type ImportDelimiter,
   type ParsedPointTable,
   parsePointTable,
+  previewPointTable,
   readTableRemarks,
 } from './pointTable.ts'
 import { readShapefilePoints } from './shapefilePoints.ts'
@@ -45,8 +46,6 @@ export type ImportJob = { files: readonly File[]; target: ImportTarget } & (
   | { kind: ImportFormat; timeMs: number }
 )
 
-const PREVIEW_ROWS = 100
-
 export async function runImportJob(
   job: ImportJob,
   onProgress?: (fraction: number) => void,
@@ -73,12 +72,8 @@ async function previewTable(
 ): Promise<TablePreview> {
   const text = decodeTextFile(await bytesOf(file))
   if (text.includes('\0')) throw new ExplainedError(tr('This is no text file.', 'این فایل متنی نیست.'))
-  const table = parsePointTable(text, delimiter ?? detectImportDelimiter(text))
-  return {
-    table: { ...table, rows: table.rows.slice(0, PREVIEW_ROWS) },
-    rowCount: table.rows.length,
-    reading: suggestTableReading(table, target, readTableRemarks(text)),
-  }
+  const preview = previewPointTable(text, delimiter ?? detectImportDelimiter(text))
+  return { ...preview, reading: suggestTableReading(preview.table, target, readTableRemarks(text)) }
 }
 
 async function readPoints(

@@ -3,7 +3,7 @@ import { isPosition, type LatLon } from '../../geodesy/coordinates.ts'
 import { heightToElevation } from '../../geodesy/gridConverter.ts'
 import { utmZoneLabel } from '../../geodesy/utm.ts'
 import { buildCalculatedPointRow } from '../../project/calculatedPoints.ts'
-import type { PointTableRow } from '../../project/pointRows.ts'
+import { formatPointDate, type PointTableRow } from '../../project/pointRows.ts'
 import { type ImportLog, skipRow } from './importLog.ts'
 import { belongsToProject, distanceFromProject, type ImportTarget } from './importTarget.ts'
 import { type PointFrame, placeInFrame } from './pointFrames.ts'
@@ -64,6 +64,7 @@ export function* placePoints(
   log: ImportLog,
   { timeMs, rowName }: { timeMs: number; rowName: TextPair },
 ): Generator<PointTableRow[]> {
+  const date = formatPointDate(String(timeMs))
   const placed: Placed = {
     count: 0,
     withoutHeight: 0,
@@ -74,7 +75,7 @@ export function* placePoints(
   for (let start = 0; start < points.length; start += BLOCK_SIZE) {
     const rows: PointTableRow[] = []
     for (const point of points.slice(start, start + BLOCK_SIZE)) {
-      const row = placedRow(point, frame, timeMs)
+      const row = placedRow(point, frame, date)
       if (isPosition(row)) {
         rows.push(row)
         addPlaced(placed, row)
@@ -121,20 +122,20 @@ function tellNoPlace({ row, name, x, y }: FilePoint, rowName: TextPair, log: Imp
   )
 }
 
-function placedRow(point: FilePoint, frame: PointFrame, timeMs: number): PointTableRow {
+function placedRow(point: FilePoint, frame: PointFrame, date: string): PointTableRow {
   const { grid, isInForce } = frame
   const { x, y, heightM, isEllipsoidal, row: _row, ...known } = point
-  const common = { ...known, type: 'Import', stat: 'Imported' }
+  const common = { ...known, type: 'Import', stat: 'Imported', date }
   if (!grid) {
     const altitude = heightM?.toFixed(6) ?? ''
-    return { ...common, ...placeInFrame(frame, x, y), date: String(timeMs), altitude }
+    return { ...common, ...placeInFrame(frame, x, y), altitude }
   }
   const elevationM =
     isEllipsoidal && heightM !== undefined
       ? heightToElevation(grid, { ...placeInFrame(frame, x, y), heightM })
       : heightM
-  const gridPoint = { ...known, eastM: x, northM: y, elevationM, timeMs, hasPlace: !isInForce }
-  return { ...common, ...buildCalculatedPointRow(grid, gridPoint, 'Import') }
+  const gridPoint = { ...known, eastM: x, northM: y, elevationM, timeMs: 0, hasPlace: !isInForce }
+  return { ...buildCalculatedPointRow(grid, gridPoint, 'Import'), ...common }
 }
 
 function tellFrame({ grid }: PointFrame, log: ImportLog): void {

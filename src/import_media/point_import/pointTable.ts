@@ -22,8 +22,7 @@ const SAMPLE_LENGTH = 50_000
  * most frequent in the first line.
  */
 export function detectImportDelimiter(text: string): ImportDelimiter {
-  const end = text.length > SAMPLE_LENGTH ? text.lastIndexOf('\n', SAMPLE_LENGTH) + 1 : 0
-  const sample = text.slice(0, end || SAMPLE_LENGTH)
+  const sample = firstLines(text)
   const names = Object.keys(importDelimiters) as ImportDelimiter[]
   const points = names.map(
     (name) => splitLines(sample, name).filter((cells) => cells.length >= 3 && isPointLine(cells)).length,
@@ -35,6 +34,25 @@ export function detectImportDelimiter(text: string): ImportDelimiter {
     name === 'space' ? first.split(/ +/).length : first.split(importDelimiters[name]).length,
   )
   return names[counts.indexOf(Math.max(...counts))]
+}
+
+function firstLines(text: string): string {
+  const end = text.length > SAMPLE_LENGTH ? text.lastIndexOf('\n', SAMPLE_LENGTH) + 1 : 0
+  return text.slice(0, end || SAMPLE_LENGTH)
+}
+
+/** The beginning of a table, and how many rows it has: of a long one, as many as there are lines. */
+export function previewPointTable(
+  text: string,
+  delimiter: ImportDelimiter,
+): { table: ParsedPointTable; rowCount: number } {
+  const first = firstLines(text)
+  const table = parsePointTable(first, delimiter)
+  const line = /^[ \t]*[^#\s]/gm
+  line.lastIndex = first.length
+  let rowCount = table.rows.length
+  while (line.test(text)) rowCount++
+  return { table, rowCount }
 }
 
 export function parsePointTable(text: string, delimiter: ImportDelimiter): ParsedPointTable {
