@@ -44,6 +44,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   sandingBase: ScreenProps
   sandingBaseForm: ScreenProps<{ link?: string; edited?: SandingBaseProfile }>
   sandingDeviceSettings: ScreenProps
+  esuStatic: ScreenProps
+  esuDeviceSettings: ScreenProps
   sandingRover: ScreenProps
   sandingRoverForm: ScreenProps<{ link?: string; edited?: SandingRoverProfile }>
   softwareSettings: ScreenProps
@@ -134,6 +136,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   sandingBase: () => import('./receiver/settings_sanding/SandingBaseScreen.tsx'),
   sandingBaseForm: () => import('./receiver/settings_sanding/SandingBaseFormScreen.tsx'),
   sandingDeviceSettings: () => import('./receiver/settings_sanding/SandingDeviceSettingsScreen.tsx'),
+  esuStatic: () => import('./receiver/settings_dotted/EsuStaticScreen.tsx'),
+  esuDeviceSettings: () => import('./receiver/settings_dotted/EsuDeviceSettingsScreen.tsx'),
   sandingRover: () => import('./receiver/settings_sanding/SandingRoverScreen.tsx'),
   sandingRoverForm: () => import('./receiver/settings_sanding/SandingRoverFormScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),

@@ -65,6 +65,18 @@ export class ScriptedTransport implements ReceiverTransport {
   }
 }
 
+/** Answers of a dotted-key receiver that takes every setting into `held`, and tells it when asked. */
+export function keepsSettings(held: Map<string, string>): (line: string) => string[] {
+  const told = ([key, value]: [string, string]) => `GNSS,GET,${key},OK,${value}`
+  return (line) => {
+    const [verb, key, ...value] = line.split(',')
+    if (verb === 'GETALL') return [...held].map(told)
+    if (verb === 'GET') return [held.has(key) ? told([key, held.get(key) ?? '']) : `GNSS,${line},ERROR,2`]
+    if (value.length > 0) held.set(key, value.join(','))
+    return [`GNSS,${line},OK`]
+  }
+}
+
 /**
  * Connects a scripted receiver and waits, on fake timers, until it is set up; `end` disconnects it. `prepare` is for
  * those that answer in their own way from the start.

@@ -1,5 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { connectScriptedReceiver, type ScriptedTransport } from '../../../test/scriptedReceiver.ts'
+import {
+  connectScriptedReceiver,
+  keepsSettings,
+  type ScriptedTransport,
+} from '../../../test/scriptedReceiver.ts'
 import { deployment } from '../../app/deployment.ts'
 import { disconnectReceiver } from '../link/connect.ts'
 import { applyForm, type FormResult } from '../settings/applyForm.ts'
@@ -16,6 +20,7 @@ let receiver: ScriptedTransport
 let end: () => Promise<void>
 /** What the receiver holds: it takes every setting, and tells it when asked. */
 let held: Map<string, string>
+let obey: (line: string) => string[]
 
 beforeEach(async () => {
   held = new Map([
@@ -25,20 +30,13 @@ beforeEach(async () => {
     ['RADIO.FREQUENCY', '460.0500|461.0500|462.0500'],
   ])
   ;({ receiver, end } = await connectScriptedReceiver())
+  obey = keepsSettings(held)
   receiver.answer = obey
   for (const [key, value] of held) receiver.reply(`GNSS,GET,${key},OK,${value}`)
   await vi.advanceTimersByTimeAsync(10)
   receiver.written.length = 0
 })
 afterEach(() => end())
-
-function obey(line: string): string[] {
-  const [verb, key, ...value] = line.split(',')
-  if (verb === 'GETALL') return [...held].map(([name, text]) => `GNSS,GET,${name},OK,${text}`)
-  if (verb === 'GET') return [held.has(key) ? `GNSS,GET,${key},OK,${held.get(key)}` : `GNSS,${line},ERROR,2`]
-  if (value.length > 0) held.set(key, value.join(','))
-  return [`GNSS,${line},OK`]
-}
 
 const refuses = (key: string) => (line: string) =>
   line.startsWith(`SET,${key}`) ? [`GNSS,${line},ERROR,5`] : obey(line)

@@ -2,7 +2,7 @@ import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { activeDriver } from '../link/receiver.ts'
 import { ReplyAdapterGeIns } from '../protocols/dotted/dottedDriver.ts'
 import { receiverReplyStatusText } from '../protocols/dotted/replyCodes.ts'
-import { integerField } from '../protocols/fields.ts'
+import { integerField, realField } from '../protocols/fields.ts'
 import { receiverText } from '../protocols/texts/receiverTexts.ts'
 import type { NetworkValues } from '../settings/networkRows.ts'
 import { readReceiverNetwork } from '../settings/savedConfigurations.ts'
@@ -15,6 +15,12 @@ export function dottedValue(key: string): string {
 
 /** The same, of a word that is one of several. */
 export const dottedWord = (key: string): string => dottedValue(key).trim().toUpperCase()
+
+/** A length that the receiver tells in millimetres. */
+export function dottedMetres(key: string): number | undefined {
+  const millimetres = realField(dottedValue(key))
+  return millimetres === undefined ? undefined : millimetres / 1000
+}
 
 /** Network and Wi-Fi as the receiver told them. */
 export function reportedNetwork(): Partial<NetworkValues> {

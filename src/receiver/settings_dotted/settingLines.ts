@@ -1,8 +1,8 @@
 import { tr } from '../../app/texts.ts'
 import { linesWithRows } from '../settings/linesWithRows.ts'
 
-/** Command lines of dotted-key receivers with the rows at which a refusal is said. */
-export const settingLines = linesWithRows({
+/** The rows of base, rover and static pages that carry the keys of dotted-key receivers. */
+export const dottedSettings = {
   'DEVICE.SYS_MODE': { row: 'mode', isVital: true },
   'DEVICE.STARTBASE': { name: tr('Start of the base', 'شروع بیس') },
   'DEVICE.CUR_DATALINK': { row: 'link' },
@@ -38,4 +38,7 @@ export const settingLines = linesWithRows({
   'RADIO.FREQUENCY': { row: 'freq' },
   'RADIO.CHANNEL': { row: 'channel' },
   'RADIO.MODE': { row: 'protocolCode' },
-})
+}
+
+/** Command lines of dotted-key receivers with the rows at which a refusal is said. */
+export const settingLines = linesWithRows(dottedSettings)
