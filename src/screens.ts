@@ -47,6 +47,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   esuStatic: ScreenProps
   esuDeviceSettings: ScreenProps
   sandingRover: ScreenProps
+  sandingStatic: ScreenProps
   sandingRoverForm: ScreenProps<{ link?: string; edited?: SandingRoverProfile }>
   softwareSettings: ScreenProps
   displaySettings: ScreenProps
@@ -139,6 +140,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   esuStatic: () => import('./receiver/settings_dotted/EsuStaticScreen.tsx'),
   esuDeviceSettings: () => import('./receiver/settings_dotted/EsuDeviceSettingsScreen.tsx'),
   sandingRover: () => import('./receiver/settings_sanding/SandingRoverScreen.tsx'),
+  sandingStatic: () => import('./receiver/settings_sanding/SandingStaticScreen.tsx'),
   sandingRoverForm: () => import('./receiver/settings_sanding/SandingRoverFormScreen.tsx'),
   softwareSettings: () => import('./shell/settings/SoftwareSettingsScreen.tsx'),
   displaySettings: () => import('./shell/settings/DisplaySettingsScreen.tsx'),

@@ -75,10 +75,10 @@ function endText(form: { vitalText?: Text }, { ended, vitalFailed }: ApplyResult
 }
 
 /** What the receiver has accepted is a saved configuration from now on, and the current one; an equal one is not doubled. */
-async function keepApplied<V, R extends SavedConfiguration>(
-  { store, toRecord, defaultName }: Configurations<V, R>,
+export async function keepApplied<V, R extends SavedConfiguration>(
+  { store, toRecord, defaultName }: Pick<Configurations<V, R>, 'store' | 'toRecord' | 'defaultName'>,
   values: V,
-  edited: R | undefined,
+  edited?: R,
 ): Promise<void> {
   const known =
     edited ?? store.records.find((record) => isSameConfiguration(toRecord(values, record), record))

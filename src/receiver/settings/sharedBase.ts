@@ -3,9 +3,14 @@ import { deployment } from '../../app/deployment.ts'
 import { type Text, textIn, tr } from '../../app/texts.ts'
 
 /** "Base_Internal Radio_20250314", by the local date; in English whatever the language of the app. */
-export function buildDefaultConfigName(prefix: 'Base' | 'Rover', label: Text, now = new Date()): string {
+export function buildDefaultConfigName(
+  prefix: 'Base' | 'Rover' | 'Static',
+  label: Text = '',
+  now = new Date(),
+): string {
   const twoDigits = (value: number) => String(value).padStart(2, '0')
-  return `${prefix}_${textIn('en', label)}_${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
+  const date = `${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
+  return [prefix, textIn('en', label), date].filter(Boolean).join('_')
 }
 
 /** The maker's caster can be chosen only where the installation knows its address. */

@@ -24,6 +24,7 @@ import { buildDefaultConfigName } from '../settings/sharedBase.ts'
 import { inFlag, inInteger, inText, storedValues } from '../settings/storedValues.ts'
 import { sandingValue } from './sandingReceiver.ts'
 import {
+  cutoffRow,
   datalinkText,
   datalinkTexts,
   radioModuleRows,
@@ -154,17 +155,7 @@ function roverSections(
     {
       rows: [
         { kind: 'value', key: 'mode', title: tr('Work mode', 'حالت کاری'), value: tr('Rover', 'روور') },
-        {
-          kind: 'number',
-          key: 'cutoff',
-          title: tr('Mask Angle', 'زاویه قطع'),
-          decimals: 0,
-          unit: '°',
-          min: 0,
-          max: 89,
-          whole: true,
-          required: tr('Enter the mask angle', 'زاویه قطع را وارد کنید'),
-        },
+        cutoffRow,
         { kind: 'switch', key: 'initImu', title: tr('Initialize IMU', 'راه‌اندازی اولیه IMU') },
         { kind: 'switch', key: 'recordStatic', title: tr('Record Static Data', 'ثبت داده استاتیک') },
         recordStatic && {

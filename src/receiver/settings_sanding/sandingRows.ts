@@ -21,10 +21,27 @@ export const onOff = (flag: boolean | undefined): string => (flag ? 'ON' : 'OFF'
 export const asIs = (text: string): Text => text
 export const secondChoices = [1, 2, 5, 10, 15, 30, 60]
 
+export const cutoffRow: Row<{ cutoff: number }> = {
+  kind: 'number',
+  key: 'cutoff',
+  title: tr('Mask Angle', 'زاویه قطع'),
+  decimals: 0,
+  unit: '°',
+  min: 0,
+  max: 89,
+  whole: true,
+  required: tr('Enter the mask angle', 'زاویه قطع را وارد کنید'),
+}
+
 /** Command lines of SANDING receivers with the rows at which a refusal is said. */
 export const settingLines = linesWithRows({
   'DEVICE.CUR_SYSMODE': { row: 'mode', isVital: true },
   'DEVICE.CUR_DATALINK': { row: 'link' },
+  'ANTENNA.MEASUREMENT.HEIGHT': { row: 'antennaHeight' },
+  'ANTENNA.MEASUREMENT.METHOD': { row: 'antennaMethod' },
+  'DEVICE.RECORD.AUTO_REC': { row: 'autoRecord' },
+  'DEVICE.RECORD.CONTINUOUS_ENABLE': { row: 'hasDuration' },
+  'DEVICE.RECORD.CONTINUOUS_TIME': { row: 'duration' },
   'DEVICE.RECORD.RTK_RECORD': { row: 'recordStatic' },
   'DEVICE.RECORD.POINT_NAME': { row: 'pointName', isExact: true },
   'DEVICE.RECORD.INTERVAL': { row: 'interval' },
@@ -37,11 +54,13 @@ export const settingLines = linesWithRows({
   'GNSS.BASE.DIFFTYPE': { row: 'diffType' },
   'GNSS.BASE.INTERVAL': { row: 'interval' },
   'GNSS.BASE.PDOP': { row: 'pdop' },
+  'GNSS.PDOP': { row: 'pdop' },
   // With the addresses that the network gave it.
   'NETWORK.WIFI.CLIENT.WORKPARA': { row: 'wifiSsid', isNotReadBack: true },
   'NETWORK.WIFI.ENABLE': { row: 'wifiSsid' },
   // What it sends by itself can't be asked for.
   'GNSS.PSIC.SICAAT': { row: 'initImu', isNotReadBack: true },
+  'GNSS.PSIC.SICREC': { row: 'mode', isNotReadBack: true },
   'TRANSPORTATION.NTRIP.WORKPARA': { row: 'host' },
   'TRANSPORTATION.NTRIP.START_CONNECT': { row: 'link', isNotReadBack: true },
   'UHF.CUR_CHANNEL': { row: 'channel' },

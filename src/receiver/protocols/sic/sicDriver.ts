@@ -26,6 +26,7 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
   readonly #values = new ReplyValues()
   readonly #satellites = new SicSatelliteCollector()
   #position: SicPositionStatus | undefined
+  #recordingMs = Number.NEGATIVE_INFINITY
 
   constructor(model: string) {
     super(`SANDING ${model}`)
@@ -35,11 +36,17 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
     super.reset()
     this.#values.clear()
     this.#position = undefined
+    this.#recordingMs = Number.NEGATIVE_INFINITY
   }
 
   /** What the receiver last told of a key, for example "GNSS.BASE.STATUS" or "REC.FILE"; '' for nothing. */
   replyValue(key: string): string {
     return this.#values.get(key)
+  }
+
+  /** When it last told of its recording, by `performance.now()`; the values are those of "REC.…". */
+  recordingToldMs(): number {
+    return this.#recordingMs
   }
 
   override handleLine(line: string, host: DriverHost): void {
@@ -97,6 +104,7 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
           const value = fields[index + 2]
           if (value !== undefined) this.#values.set(`REC.${name}`, value)
         }
+        this.#recordingMs = performance.now()
         break
       case 'DEV':
         publishText('device_serial', fields[2])
