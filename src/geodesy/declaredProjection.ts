@@ -14,6 +14,7 @@ export function declaredProjection(text: string): Projection {
   let system: ProjectedSystem
   try {
     system = new proj4.Proj(definition) as unknown as ProjectedSystem
+    if (system.projName === 'geocent') throw new Error('three axes from the centre of the earth')
   } catch {
     const name = (/^\s*\w+\s*\[\s*"([^"]*)"/.exec(text)?.[1] ?? text.trim()).slice(0, 80)
     throw new ExplainedError(
@@ -24,9 +25,8 @@ export function declaredProjection(text: string): Projection {
     )
   }
   const isShifted = system.datum.datum_type !== DATUM_WITHOUT_SHIFT
-  // The datums on these ellipsoids lie within decimetres of WGS 84. A sphere ("none") is that of web maps.
-  const isNear =
-    system.datumCode === 'none' || (system.a === 6378137 && Math.abs(system.rf - 298.2572) < 1e-4)
+  // The datums on these ellipsoids lie within decimetres of WGS 84. Web maps have a sphere of that size.
+  const isNear = system.a === 6378137 && Math.abs((system.rf ?? WGS84_RF) - WGS84_RF) < 1e-4
   if (!isShifted && !isNear) {
     const datum = /DATUM\s*\[\s*"(?:D_)?([^"]*)"/i.exec(text)?.[1] ?? system.datumCode ?? text
     throw new ExplainedError(
@@ -39,10 +39,14 @@ export function declaredProjection(text: string): Projection {
   return makeProjection(definition)
 }
 
+const WGS84_RF = 298.2572
+
 /** What the library knows of a system beyond its typed part. */
 interface ProjectedSystem {
+  projName: string
   a: number
-  rf: number
+  /** Inverse flattening; none of a sphere. */
+  rf?: number
   datumCode?: string
   datum: { datum_type: number }
 }
