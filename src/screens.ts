@@ -46,6 +46,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   sandingDeviceSettings: ScreenProps
   esuStatic: ScreenProps
   esuDeviceSettings: ScreenProps
+  esuPoleCalibration: ScreenProps
   sandingRover: ScreenProps
   sandingStatic: ScreenProps
   sandingRoverForm: ScreenProps<{ link?: string; edited?: SandingRoverProfile }>
@@ -139,6 +140,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   sandingDeviceSettings: () => import('./receiver/settings_sanding/SandingDeviceSettingsScreen.tsx'),
   esuStatic: () => import('./receiver/settings_dotted/EsuStaticScreen.tsx'),
   esuDeviceSettings: () => import('./receiver/settings_dotted/EsuDeviceSettingsScreen.tsx'),
+  esuPoleCalibration: () => import('./receiver/settings_dotted/EsuPoleCalibrationScreen.tsx'),
   sandingRover: () => import('./receiver/settings_sanding/SandingRoverScreen.tsx'),
   sandingStatic: () => import('./receiver/settings_sanding/SandingStaticScreen.tsx'),
   sandingRoverForm: () => import('./receiver/settings_sanding/SandingRoverFormScreen.tsx'),
