@@ -1,10 +1,11 @@
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
 import Explore from '@mui/icons-material/Explore'
+import IosShare from '@mui/icons-material/IosShare'
 import LayersOutlined from '@mui/icons-material/LayersOutlined'
 import Box from '@mui/material/Box'
 import ButtonBase from '@mui/material/ButtonBase'
 import Typography from '@mui/material/Typography'
-import { memo, useMemo } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { showConfirmDialog } from '../app/dialogs.ts'
 import { failureReason } from '../app/failureReason.ts'
 import { showMessage } from '../app/messages.ts'
@@ -14,7 +15,9 @@ import { useNotified, useText, useValue } from '../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../app/ui/Screen.tsx'
 import { atMostLines } from '../app/ui/theme.tsx'
 import { VirtualList } from '../app/ui/VirtualList.tsx'
+import { showExportSummary } from '../project/export/ExportSummaryDialog.tsx'
 import { editCollectedFeature, stakeGisFeature } from './collectedFeatures.ts'
+import { exportCollectedFeatures } from './export/featureExportDialogs.ts'
 import { gisLabelValues } from './featureOverlay.ts'
 import { collectedGisFeatures, deleteGisFeatureById } from './featureStore.ts'
 import { featureSummary, joinParts } from './featureSummary.ts'
@@ -31,9 +34,29 @@ export default function CollectedFeaturesScreen() {
   const layers = useNotified(gisLayerLibrary, () => gisLayerLibrary.records)
   const layerOf = useMemo(() => new Map(layers.map((layer) => [layer.id, layer])), [layers])
   const rows = useMemo(() => rowsOf(features), [features])
+  const [isExporting, setExporting] = useState(false)
   const title = tr('Collected Features', 'عوارض برداشت‌شده')
+
+  async function exportAll(): Promise<void> {
+    setExporting(true)
+    const summary = await exportCollectedFeatures()
+    setExporting(false)
+    if (summary) await showExportSummary(summary, { subject: title, text: title })
+  }
+
   return (
-    <Screen title={title} fill>
+    <Screen
+      title={title}
+      fill
+      actions={
+        <IconAction
+          icon={IosShare}
+          label={tr('Export', 'خروجی داده')}
+          disabled={isExporting}
+          onClick={() => void exportAll()}
+        />
+      }
+    >
       {features.length === 0 ? (
         <EmptyState
           icon={LayersOutlined}

@@ -50,8 +50,20 @@ export function calibrationFileText(
   ])
 }
 
-/** The file that lies beside exports with points of the demo receiver. */
-export function simulatedWarningText(projectName: string, count: number, files: readonly string[]): string {
+const flaggedInside = [
+  'Where a format has room for it, the simulated points are also flagged inside the',
+  'file itself — the delimited exports carry a SIMULATED column in their Full layout',
+  'and a # banner at the top. The fixed-width layouts (P,E,N and P,E,N,Z) have no',
+  'room for either, which is why this file exists.',
+]
+
+/** The file that lies beside exports with points of the demo receiver; `remark` says how the files mark them. */
+export function simulatedWarningText(
+  projectName: string,
+  count: number,
+  files: readonly string[],
+  remark: readonly string[] = flaggedInside,
+): string {
   return linesText([
     'Orvane export — SIMULATED DATA WARNING',
     '',
@@ -67,10 +79,7 @@ export function simulatedWarningText(projectName: string, count: number, files: 
     'Affected files:',
     ...files.map(fileListLine),
     '',
-    'Where a format has room for it, the simulated points are also flagged inside the',
-    'file itself — the delimited exports carry a SIMULATED column in their Full layout',
-    'and a # banner at the top. The fixed-width layouts (P,E,N and P,E,N,Z) have no',
-    'room for either, which is why this file exists.',
+    ...remark,
   ])
 }
 

@@ -1,21 +1,44 @@
 import { ExplainedError } from '../../app/failureReason.ts'
+import { shortened } from '../../app/fileNames.ts'
 import { numberFromText, shortestNumberText } from '../../app/numbers.ts'
 import { textDecodingOf } from '../../app/textFiles.ts'
 import { tr } from '../../app/texts.ts'
 
 export interface DbfField {
-  /** At most 10 characters. */
+  /** At most 10 bytes of UTF-8. */
   name: string
-  /** C: text, N: number written as text. */
-  type: 'C' | 'N'
+  /** C: text, N: number written as text, L: T or F, D: date as 20240305. */
+  type: 'C' | 'N' | 'L' | 'D'
   /** Bytes in each row. */
   length: number
   decimals?: number
 }
 
 const encoder = new TextEncoder()
-const LONGEST_TEXT_BYTES = 254
+const NAME_BYTES = 10
+export const LONGEST_TEXT_BYTES = 254
 const ROWS_IN_A_PIECE = 2000
+
+/**
+ * The names of columns: letters and digits of any script stay, at most 10 bytes of them, and of several that come out
+ * equal all but the first get a number.
+ */
+export function dbfColumnNames(names: readonly string[]): string[] {
+  const used = new Set<string>()
+  return names.map((name) => {
+    const plain = name
+      .normalize('NFC')
+      // The joint of Persian compounds takes 3 bytes and says nothing here.
+      .replaceAll('\u200c', '')
+      .replace(/[^\p{L}\p{M}\p{N}_]/gu, '_')
+    let column = shortened(plain, NAME_BYTES) || 'FIELD'
+    for (let number = 1; used.has(column.toUpperCase()); number++) {
+      column = shortened(plain || 'FIELD', NAME_BYTES - String(number).length) + number
+    }
+    used.add(column.toUpperCase())
+    return column
+  })
+}
 
 /** Text columns as wide as their longest value; the format takes names of 10 characters and texts of 254 bytes. */
 export function textFields(columns: readonly { name: string; values: readonly string[] }[]): DbfField[] {
@@ -57,6 +80,9 @@ export function* dbfPieces(
 
 function dbfHeader(fields: readonly DbfField[], rowCount: number, rowLength: number): Uint8Array {
   const length = 32 + fields.length * 32 + 1
+  if (Math.max(length, rowLength) > 0xffff) {
+    throw new ExplainedError(tr('there are too many columns for a table', 'تعداد ستون‌ها برای جدول زیاد است'))
+  }
   const bytes = new Uint8Array(length)
   const view = new DataView(bytes.buffer)
   const now = new Date()
@@ -66,7 +92,7 @@ function dbfHeader(fields: readonly DbfField[], rowCount: number, rowLength: num
   view.setUint16(10, rowLength, true)
   for (const [index, field] of fields.entries()) {
     const offset = 32 + index * 32
-    encoder.encodeInto(field.name, bytes.subarray(offset, offset + 10))
+    encoder.encodeInto(field.name, bytes.subarray(offset, offset + NAME_BYTES))
     bytes[offset + 11] = field.type.charCodeAt(0)
     bytes[offset + 16] = field.length
     bytes[offset + 17] = field.decimals ?? 0

@@ -13,8 +13,8 @@ export interface ExportSummary {
   notes: readonly Text[]
 }
 
-const nothingExported = tr('Nothing exported', 'چیزی خروجی گرفته نشد')
-const filesLabel = tr('Files', 'فایل‌ها')
+export const nothingExported = tr('Nothing exported', 'چیزی خروجی گرفته نشد')
+export const filesLabel = tr('Files', 'فایل‌ها')
 
 /** `formatName` is the label of the tapped card. */
 export function projectExportSummary(

@@ -4,7 +4,7 @@ import { isPosition } from '../../geodesy/coordinates.ts'
 import { type ProjectPointRow, pointTextColumns } from '../pointRows.ts'
 import { type DbfField, dbfPieces, textFields } from './dbfTable.ts'
 import { textPieces } from './exportFiles.ts'
-import { pointShapes, wgs84PrjText } from './pointShapefile.ts'
+import { pointShapes, wgs84PrjText } from './shapefile.ts'
 
 export type SpatialFormat = 'kml' | 'geojson' | 'dbf' | 'shp'
 

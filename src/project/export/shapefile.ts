@@ -1,56 +1,113 @@
 import { ExplainedError } from '../../app/failureReason.ts'
 import { type TextPair, tr } from '../../app/texts.ts'
 import { isPosition, type LatLon } from '../../geodesy/coordinates.ts'
+import type { UtmDefinition } from '../../geodesy/utm.ts'
 
 /** WGS 84 in degrees, as shapefiles name it in their .prj. */
 export const wgs84PrjText =
   'GEOGCS["GCS_WGS_1984",DATUM["D_WGS_1984",SPHEROID["WGS_1984",6378137.0,298.257223563]],PRIMEM["Greenwich",0.0],UNIT["Degree",0.0174532925199433]]'
 
+/** A zone of UTM on WGS 84 for a .prj. */
+export function utmPrjText({ zone, south }: UtmDefinition): string {
+  const parameters = {
+    False_Easting: '500000.0',
+    False_Northing: south ? '10000000.0' : '0.0',
+    Central_Meridian: (zone * 6 - 183).toFixed(1),
+    Scale_Factor: '0.9996',
+    Latitude_Of_Origin: '0.0',
+  }
+  const list = Object.entries(parameters).map(([name, value]) => `PARAMETER["${name}",${value}]`)
+  return `PROJCS["WGS_1984_UTM_Zone_${zone}${south ? 'S' : 'N'}",${wgs84PrjText},PROJECTION["Transverse_Mercator"],${list.join(',')},UNIT["Meter",1.0]]`
+}
+
 const HEADER_BYTES = 100
 const POINT_BYTES = 20
 const NULL_BYTES = 4
 
+/** The numbers that the format has for kinds of shapes. */
+const shapeTypes = { point: 1, polyline: 3, polygon: 5 } as const
+export type ShapeKind = keyof typeof shapeTypes
+
+/** In the coordinates of the file: easting and northing, or longitude and latitude. */
+export type ShapePoint = readonly [x: number, y: number]
+
 /** The .shp and .shx files of points on WGS 84. A point without a place becomes a null shape. */
 export function pointShapes(points: readonly LatLon[]): { shp: Uint8Array; shx: Uint8Array } {
-  const placed = points.filter(isPosition)
-  const contentBytes = placed.length * POINT_BYTES + (points.length - placed.length) * NULL_BYTES
-  const shp = new DataView(new ArrayBuffer(HEADER_BYTES + points.length * 8 + contentBytes))
-  const shx = new DataView(new ArrayBuffer(HEADER_BYTES + points.length * 8))
-  writeHeader(shp, placed)
-  writeHeader(shx, placed)
+  return shapeFiles(
+    'point',
+    points.map((point) => (isPosition(point) ? [[point.lonDeg, point.latDeg]] : [])),
+  )
+}
+
+/**
+ * The .shp and .shx files of shapes of one part each; one without a point becomes a null shape. The ring of a polygon
+ * runs clockwise and ends with its first point.
+ */
+export function shapeFiles(
+  kind: ShapeKind,
+  shapes: readonly (readonly ShapePoint[])[],
+): { shp: Uint8Array; shx: Uint8Array } {
+  const lengths = shapes.map((points) => contentBytes(kind, points.length))
+  const shpBytes = lengths.reduce((sum, length) => sum + 8 + length, HEADER_BYTES)
+  const shp = new DataView(new ArrayBuffer(shpBytes))
+  const shx = new DataView(new ArrayBuffer(HEADER_BYTES + shapes.length * 8))
+  const extent = emptyBox()
   let offset = HEADER_BYTES
-  for (const [index, point] of points.entries()) {
-    const length = isPosition(point) ? POINT_BYTES : NULL_BYTES
+  for (const [index, points] of shapes.entries()) {
+    const length = lengths[index]
     // Lengths and places count words of 16 bits, in the other byte order than the coordinates.
     shx.setInt32(HEADER_BYTES + index * 8, offset / 2)
     shx.setInt32(HEADER_BYTES + index * 8 + 4, length / 2)
     shp.setInt32(offset, index + 1)
     shp.setInt32(offset + 4, length / 2)
     offset += 8
-    if (length === POINT_BYTES) {
-      shp.setInt32(offset, 1, true)
-      shp.setFloat64(offset + 4, point.lonDeg, true)
-      shp.setFloat64(offset + 12, point.latDeg, true)
-    }
+    if (points.length > 0) writeShape(shp, offset, kind, points)
+    for (const point of points) widen(extent, point)
     offset += length
   }
+  for (const view of [shp, shx]) writeHeader(view, kind, extent)
   return { shp: new Uint8Array(shp.buffer), shx: new Uint8Array(shx.buffer) }
 }
 
-function writeHeader(view: DataView, placed: readonly LatLon[]): void {
-  const box = [Infinity, Infinity, -Infinity, -Infinity]
-  for (const { latDeg, lonDeg } of placed) {
-    box[0] = Math.min(box[0], lonDeg)
-    box[1] = Math.min(box[1], latDeg)
-    box[2] = Math.max(box[2], lonDeg)
-    box[3] = Math.max(box[3], latDeg)
+function contentBytes(kind: ShapeKind, pointCount: number): number {
+  if (pointCount === 0) return NULL_BYTES
+  return kind === 'point' ? POINT_BYTES : 48 + pointCount * 16
+}
+
+function writeShape(view: DataView, start: number, kind: ShapeKind, points: readonly ShapePoint[]): void {
+  view.setInt32(start, shapeTypes[kind], true)
+  let offset = start + 4
+  if (kind !== 'point') {
+    const box = emptyBox()
+    for (const point of points) widen(box, point)
+    writeNumbers(view, offset, box)
+    view.setInt32(offset + 32, 1, true)
+    view.setInt32(offset + 36, points.length, true)
+    // The one part begins with point 0.
+    offset += 44
   }
+  for (const [index, point] of points.entries()) writeNumbers(view, offset + index * 16, point)
+}
+
+function writeNumbers(view: DataView, offset: number, numbers: readonly number[]): void {
+  for (const [index, value] of numbers.entries()) view.setFloat64(offset + index * 8, value, true)
+}
+
+const emptyBox = () => [Infinity, Infinity, -Infinity, -Infinity]
+
+function widen(box: number[], [x, y]: ShapePoint): void {
+  box[0] = Math.min(box[0], x)
+  box[1] = Math.min(box[1], y)
+  box[2] = Math.max(box[2], x)
+  box[3] = Math.max(box[3], y)
+}
+
+function writeHeader(view: DataView, kind: ShapeKind, extent: readonly number[]): void {
   view.setInt32(0, 9994)
   view.setInt32(24, view.byteLength / 2)
   view.setInt32(28, 1000, true)
-  view.setInt32(32, 1, true)
-  if (placed.length > 0)
-    for (const [index, edge] of box.entries()) view.setFloat64(36 + index * 8, edge, true)
+  view.setInt32(32, shapeTypes[kind], true)
+  if (extent[0] <= extent[2]) writeNumbers(view, 36, extent)
 }
 
 /** Why a shapefile can't be read: it is damaged, or only a part of it is there. */
