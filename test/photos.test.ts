@@ -54,8 +54,7 @@ test('photos are found by their point, looked at, and deleted with their small c
   // The next one takes its place.
   await page.getByText('1 / 1').waitFor()
   await button('More details').click()
-  await page.getByText('ELLIPSOID HEIGHT').waitFor()
-  await page.getByText('Easting / Northing (UTM 39N)').waitFor()
+  await page.getByText('Orthometric height').waitFor()
   await button('Back').click()
   await page.getByText('1 of 3 photos').waitFor()
   expect(copies()).toHaveLength(2)

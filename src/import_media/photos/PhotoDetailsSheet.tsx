@@ -106,15 +106,12 @@ export function PhotoDetailsSheet({
           <>
             <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(3, 1fr)', gap: 1 }}>
               {photoPlaceTiles(photo).map(({ label, value }) => (
-                <Box key={t(label)} sx={{ p: 1, borderRadius: 2, bgcolor: 'rgba(255, 255, 255, 0.12)' }}>
+                <Box key={t(label)} sx={{ p: 1, borderRadius: '12px', bgcolor: 'rgba(255, 255, 255, 0.12)' }}>
                   <Typography variant="caption" sx={{ display: 'block', opacity: 0.8 }}>
                     {t(label)}
                   </Typography>
-                  <Typography
-                    dir="ltr"
-                    sx={{ fontWeight: 700, fontSize: 15, fontVariantNumeric: 'tabular-nums' }}
-                  >
-                    {value}
+                  <Typography sx={{ fontWeight: 700, fontSize: 15, fontVariantNumeric: 'tabular-nums' }}>
+                    <bdi>{value}</bdi>
                   </Typography>
                 </Box>
               ))}

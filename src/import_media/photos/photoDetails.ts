@@ -1,5 +1,5 @@
 import { fixedStoredText, fixedText, formatByteSize } from '../../app/numbers.ts'
-import { type Text, tr } from '../../app/texts.ts'
+import { ltrText, type Text, tr } from '../../app/texts.ts'
 import { utmZoneLabel } from '../../geodesy/utm.ts'
 import type { ProjectPhoto } from '../../project/photos.ts'
 import { pointTypeGroup } from '../../project/pointTypes.ts'
@@ -33,7 +33,7 @@ export function photoDetailSections(
   { point, grid, zone, fileName, size }: ProjectPhoto,
 ): { title: Text; rows: DetailRow[] }[] {
   if (!point) return []
-  const frame = zone ? ` (${utmZoneLabel(zone)})` : ''
+  const frame = zone ? ` ${ltrText(`(${utmZoneLabel(zone).replace(' ', '\u00a0')})`)}` : ''
   const isSurveyed = pointTypeGroup(point.type) === 'Survey'
   const satellites = [point.satellite_number, point.sats_in_view].filter((count) => count !== '').join(' / ')
   const known = (rows: DetailRow[]) => rows.filter(({ value }) => value !== '')
