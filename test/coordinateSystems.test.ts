@@ -39,6 +39,37 @@ const benchmarks = [
 
 const press = (name: string | RegExp) => button(name).last().click()
 
+async function typeInDialog(row: string, text: string): Promise<void> {
+  await page.getByRole('button', { name: row }).last().click()
+  await page.getByRole('textbox', { name: row }).fill(text)
+  await press('OK')
+}
+
+test('a combined factor belongs to its place; the editor loses no change and moves no coordinate', async () => {
+  await page.getByRole('tab', { name: 'Project' }).click()
+  await press('Coordinate System')
+  await page.getByText(/^No coordinate changes here.*\(UTM 39N, not calibrated\)/).waitFor()
+  await press(/^Grid to Ground/)
+  await typeInDialog('Latitude', '35.42')
+  await press('Calculate')
+  await page.getByText('1000 m on the grid is 1000.400 m on the ground.').waitFor()
+  await typeInDialog('Ellipsoidal Height', '1000')
+  expect(await button('Apply').last().isDisabled()).toBe(true)
+  await press('Calculate')
+  await page.getByText('1000 m on the grid is 1000.557 m on the ground.').waitFor()
+  await press('Apply')
+  await page.getByText('Combined factor 0.99944313 set').waitFor()
+  await press('Back')
+  await press('Back')
+  await page.getByText('Discard your changes?').waitFor()
+  await press('Stay')
+  await press('Confirm')
+  await page.getByText('Coordinate system "default" saved').waitFor()
+  await press('Coordinate System')
+  await page.getByRole('button', { name: /^Grid to Ground.*0\.99944313/ }).waitFor()
+  await press('Back')
+})
+
 test('a wrong benchmark is found and left out, and points have the coordinates of the site', async () => {
   await page.getByText('RTK Fixed').waitFor({ timeout: 30_000 })
   await page.getByRole('tab', { name: 'Survey' }).click()
