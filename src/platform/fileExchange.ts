@@ -49,8 +49,8 @@ export async function pickFile(accept: string): Promise<File | undefined> {
   return (await pickFiles(accept, false))[0]
 }
 
-/** The same for several files at once. */
-export function pickFiles(accept: string, multiple = true): Promise<File[]> {
+/** The same where several files may be chosen at once; an empty list for none. */
+export function pickFiles(accept: string, multiple: boolean): Promise<File[]> {
   return new Promise((resolve) => {
     const input = document.createElement('input')
     input.type = 'file'

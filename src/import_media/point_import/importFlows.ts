@@ -96,7 +96,7 @@ export async function importPickedFile(
 }
 
 async function pickImportFile({ name, extension }: ImportSource): Promise<File[] | undefined> {
-  const [file] = await pick(extension)
+  const [file] = await pick(extension, false)
   if (!file) return undefined
   if (`.${fileEnding(file.name)}` === extension) return [file]
   await showMessageDialog({
@@ -112,12 +112,19 @@ async function pickImportFile({ name, extension }: ImportSource): Promise<File[]
 const requiredParts = ['.shp', '.shx', '.dbf']
 
 async function pickShapefile(): Promise<File[] | undefined> {
-  const files = await pick([...requiredParts, '.prj', '.cpg'].join(','))
+  const files = await pick([...requiredParts, '.prj', '.cpg'].join(','), true)
   if (files.length === 0) return undefined
-  const missing = requiredParts.filter(
-    (ending) => !files.some(({ name }) => `.${fileEnding(name)}` === ending),
-  )
-  if (missing.length === 0) return files
+  const endings = files.map(({ name }) => `.${fileEnding(name)}`)
+  const missing = requiredParts.filter((ending) => !endings.includes(ending))
+  if (missing.length === 0 && new Set(endings).size === endings.length) return files
+  if (missing.length === 0) {
+    await showMessageDialog({
+      title: tr('Several shapefiles', 'چند شیپ‌فایل'),
+      text: tr('Select the files of one shapefile at a time.', 'هر بار فایل‌های یک شیپ‌فایل را انتخاب کنید.'),
+      kind: 'error',
+    })
+    return undefined
+  }
   const list = missing.join(', ')
   await showMessageDialog({
     title: tr('Incomplete shapefile', 'شیپ‌فایل ناقص'),
@@ -129,9 +136,9 @@ async function pickShapefile(): Promise<File[] | undefined> {
   })
 }
 
-async function pick(accept: string): Promise<File[]> {
+async function pick(accept: string, multiple: boolean): Promise<File[]> {
   try {
-    return await pickFiles(accept)
+    return await pickFiles(accept, multiple)
   } catch (error) {
     await showFailure(tr('Could not open file picker', 'باز کردن انتخابگر فایل ممکن نشد'), error)
     return []
