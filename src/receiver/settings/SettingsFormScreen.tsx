@@ -112,7 +112,9 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
     })
     if (!name) return
     await form.remember?.(values, edited)
-    const saved = await saveConfiguration(configurations, values, name, edited)
+    // A configuration that was opened can get another name; one that was just saved is joined by a second one.
+    const target = opened || edited?.name === name ? edited : undefined
+    const saved = await saveConfiguration(configurations, values, name, target)
     if (saved) setEdited(saved)
     if (saved) showMessage(tr('Configuration saved', 'پیکربندی ذخیره شد'), { kind: 'success' })
     else showMessage(tr('The configuration could not be saved', 'پیکربندی ذخیره نشد'), { kind: 'error' })

@@ -37,12 +37,12 @@ const failed = (text?: Text, problems: RowProblem[] = []): FormResult => ({ ok: 
 
 /**
  * Checks the values, sends them and keeps what was accepted. `edited` is the saved configuration that they come from.
- * `lines` replaces those of the whole form.
+ * `lines` replaces those of the whole form. `isAsSaved`: nobody has changed them on a form.
  */
 export async function applyForm<V extends object, R extends SavedConfiguration>(
   form: SettingsForm<V, R>,
   values: V,
-  { edited, lines }: { edited?: R; lines?: SettingLine[] } = {},
+  { edited, lines, isAsSaved }: { edited?: R; lines?: SettingLine[]; isAsSaved?: boolean } = {},
 ): Promise<FormResult | undefined> {
   if (!takesSettings(form)) return failed(connectFirstText)
   const problem = firstProblem(form, values)
@@ -53,7 +53,7 @@ export async function applyForm<V extends object, R extends SavedConfiguration>(
   if (!result) return failed(tr('Other settings are still being sent', 'تنظیمات دیگری در حال ارسال است'))
   if (!result.ok) return failed(endText(form, result, sent.length), result.problems)
   await form.remember?.(values, edited)
-  if (form.configurations) await keepApplied(form.configurations, values, edited)
+  if (form.configurations) await keepApplied(form.configurations, values, edited, isAsSaved)
   return {
     ok: true,
     problems: [],
@@ -76,10 +76,21 @@ function endText(form: { vitalText?: Text }, { ended, vitalFailed }: ApplyResult
 
 /** What the receiver has accepted is a saved configuration from now on, and the current one; an equal one is not doubled. */
 export async function keepApplied<V, R extends SavedConfiguration>(
-  { store, toRecord, defaultName }: Pick<Configurations<V, R>, 'store' | 'toRecord' | 'defaultName'>,
+  {
+    store,
+    toRecord,
+    defaultName,
+    learned = [],
+  }: Pick<Configurations<V, R>, 'store' | 'toRecord' | 'defaultName' | 'learned'>,
   values: V,
   edited?: R,
+  isAsSaved = false,
 ): Promise<void> {
+  if (edited && isAsSaved) {
+    const now = toRecord(values, edited)
+    await store.upsert({ ...edited, ...Object.fromEntries(learned.map((key) => [key, now[key]])) }, true)
+    return
+  }
   const known =
     edited ?? store.records.find((record) => isSameConfiguration(toRecord(values, record), record))
   await store.upsert(toRecord(values, known ?? newHead(defaultName(values))), true)
@@ -93,7 +104,10 @@ function newHead(name: string): SavedConfiguration {
   return { id: newTimestampId(), name, createdAt: Date.now() }
 }
 
-/** Keeps the form under a name without sending it. It is no longer the current one when its values have changed. */
+/**
+ * Keeps the form under a name without sending it. A configuration is no longer the current one when its values
+ * have changed.
+ */
 export async function saveConfiguration<V, R extends SavedConfiguration>(
   { store, toRecord }: Configurations<V, R>,
   values: V,
@@ -122,7 +136,7 @@ export async function applyConfiguration<V extends object, R extends SavedConfig
   const questions = takesSettings(form) ? (form.questions?.(valuesNow()) ?? []) : []
   if (questions.length > 0) await runReceiverCommands(questions, { pauseMs: 100, replyTimeoutMs: 2000 })
   const values = correct ? correct(valuesNow()) : valuesNow()
-  const result = await applyForm(form, values, { edited: record })
+  const result = await applyForm(form, values, { edited: record, isAsSaved: true })
   if (result) showFormResult(form, values, result)
 }
 

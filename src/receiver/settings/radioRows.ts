@@ -27,6 +27,18 @@ export function radioFrequency({ channel, freq, userFreq }: RadioValues): number
   return userFreq ? freq : (radioFrequencyTable()[channel - 1] ?? freq)
 }
 
+/**
+ * A saved configuration holds the frequency that its channel had: where this receiver's channels differ, another one has
+ * it, or the last one gets it. Rovers and base would not hear each other otherwise.
+ */
+export function withSavedFrequency<V extends RadioValues>(values: V, table = radioFrequencyTable()): V {
+  const { channel, freq, userFreq } = values
+  const isSaved = (mhz: number | undefined) => mhz !== undefined && Math.abs(mhz - freq) < 0.0005
+  if (userFreq || freq === 0 || table.length === 0 || isSaved(table[channel - 1])) return values
+  const index = table.findIndex(isSaved)
+  return index < 0 ? { ...values, channel: table.length, userFreq: true } : { ...values, channel: index + 1 }
+}
+
 export function radioProtocolLabel(code: number): string {
   const { radioProtocols } = activeDriver.value.settingOptions()
   return radioProtocols.find((option) => option.code === code)?.name ?? String(code)

@@ -147,6 +147,8 @@ export interface Configurations<V, R extends SavedConfiguration> {
   summary(record: R): [label: Text, value: Text][]
   /** Where the receiver knows better than a configuration that is applied with one tap. */
   correct?(values: V): V
+  /** What such a configuration takes over from the receiver. */
+  learned?: (keyof R & string)[]
 }
 
 export interface SettingsForm<V extends object, R extends SavedConfiguration = SavedConfiguration> {

@@ -9,7 +9,7 @@ import type { AntennaRecord } from '../protocols/records.ts'
 import { confirmBasePlace, storedBasePlace } from '../settings/basePlace.ts'
 import { basePlaceSection } from '../settings/basePlaceSection.tsx'
 import { networkRows, networkTexts } from '../settings/networkRows.ts'
-import { radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
+import { radioFrequency, radioProtocolLabel, radioRows, withSavedFrequency } from '../settings/radioRows.ts'
 import { type EsuBaseProfile, esuBaseConfigurations } from '../settings/savedConfigurations.ts'
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import {
@@ -208,7 +208,8 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
       }
     },
     summary: baseSummary,
-    correct: withReceiverWifi,
+    correct: (values) => withSavedFrequency(withReceiverWifi(values), values.reportedTable),
+    learned: ['wifiSsid', 'wifiPass'],
   },
 }
 

@@ -203,6 +203,24 @@ describe('Apply', () => {
 })
 
 test.each([
+  [
+    { channel: 2, freq: 461.05 },
+    { channel: 2, userFreq: false },
+  ],
+  [
+    { channel: 1, freq: 462.05 },
+    { channel: 3, userFreq: false },
+  ],
+  [
+    { channel: 1, freq: 438.125 },
+    { channel: 3, userFreq: true, freq: 438.125 },
+  ],
+])('a saved configuration of %j is on the air of %j here', (saved, expected) => {
+  const { correct } = dottedBaseForm.configurations ?? {}
+  expect(correct?.({ ...radioBase(), ...saved, userFreq: false })).toMatchObject(expected)
+})
+
+test.each([
   [{ 'NETWORK.STATUS': '0440', 'DEVICE.CUR_DATALINK': 'network', 'DEVICE.CUR_NETWORK': 'gprs' }, 'modemOff'],
   [{ 'NETWORK.STATUS': '0440', 'DEVICE.CUR_DATALINK': 'UHF' }, undefined],
   [{ 'NETWORK.ERRORCODE': '0403', 'NETWORK.SIGNAL_LEVEL': '45%' }, 'noSim'],

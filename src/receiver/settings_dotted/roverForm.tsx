@@ -4,7 +4,7 @@ import { SettingSwitchRow } from '../../app/ui/rows.tsx'
 import { ntripProfileStore } from '../../corrections/ntripProfiles.ts'
 import { casterSections } from '../settings/casterSections.tsx'
 import { networkRows, networkTexts } from '../settings/networkRows.ts'
-import { radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
+import { radioFrequency, radioProtocolLabel, radioRows, withSavedFrequency } from '../settings/radioRows.ts'
 import {
   casterFromStore,
   casterOf,
@@ -162,7 +162,8 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
       }
     },
     summary: roverSummary,
-    correct: withReceiverWifi,
+    correct: (values) => withSavedFrequency(withReceiverWifi(values), values.reportedTable),
+    learned: ['wifiSsid', 'wifiPass'],
   },
 }
 
@@ -246,6 +247,15 @@ function linkSections(
               title: tr('Auto connect to network', 'اتصال خودکار به شبکه'),
             },
           ],
+          content: (
+            <SectionCard>
+              <SettingSwitchRow
+                settingKey="rover_phone_access"
+                title={tr('Phone internet access', 'دسترسی به اینترنت گوشی')}
+                subtitle={keptInApp}
+              />
+            </SectionCard>
+          ),
         },
       ]
     case 'phoneInternet': {
