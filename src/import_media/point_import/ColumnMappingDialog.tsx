@@ -36,7 +36,7 @@ const delimiterLabels: Record<ImportDelimiter, string> = {
 }
 
 const systemLabels: Record<ImportCoordinateSystem, Text> = {
-  utm: tr('UTM (project zone)', 'UTM (زون پروژه)'),
+  utm: tr('UTM (project zone)', '\u200fUTM (زون پروژه)'),
   wgs84: tr('Geographic (WGS84 lon/lat)', 'جغرافیایی (WGS84 طول/عرض)'),
   local: tr('Local site (localization)', 'محلی سایت (محلی‌سازی)'),
 }

@@ -8,6 +8,8 @@ import type { PointTableRow } from '../../project/pointRows.ts'
 import { cleanDxfText } from './dxfPoints.ts'
 import { type ImportJob, type ReadPoints, runImportJob, type TablePreview, unpackBlock } from './importJob.ts'
 import type { ImportTarget } from './importTarget.ts'
+import { detectImportDelimiter, parsePointTable } from './pointTable.ts'
+import { autoMapImportColumns } from './tableColumns.ts'
 
 const zone39 = { zone: { zone: 39, south: false } }
 /** An empty project in zone 39 north. */
@@ -78,6 +80,27 @@ describe('delimited text', () => {
       expect.objectContaining({ ...place, name: 'BM1', type: 'Import', stat: 'Imported' }),
     ])
     expect(Number(points[0].altitude)).toBe(1200.5)
+  })
+
+  test('delimiters and columns of single lines', () => {
+    const delimiters = {
+      'Name;X;Y;Z': 'semicolon',
+      'a,b;c;d': 'semicolon',
+      'p1 100 200 5': 'space',
+      P1: 'comma',
+    }
+    for (const [line, delimiter] of Object.entries(delimiters)) {
+      expect(detectImportDelimiter(`\n${line}\n`)).toBe(delimiter)
+    }
+    const columns = {
+      'E,N,H,Name': [3, 0, 1, 2],
+      'pt_id,x,y,elev': [0, 1, 2, 3],
+      'code,name,x,y': [1, 2, 3, -1],
+      'Id,Name,E,N,Geoid_Height,Ellipsoid_Height': [1, 2, 3, 5],
+    }
+    for (const [header, expected] of Object.entries(columns)) {
+      expect(Object.values(autoMapImportColumns(parsePointTable(header, 'comma')))).toEqual(expected)
+    }
   })
 
   test('a spreadsheet\'s "Unicode text", and Persian in the old code page', async () => {
