@@ -1,6 +1,6 @@
 import { distinctFileNames } from '../../app/fileNames.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
-import { activeGridConverter, type GridConverter } from '../../geodesy/gridConverter.ts'
+import { activeGridConverter } from '../../geodesy/gridConverter.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { simulatedWarningText } from '../../project/export/calibrationReport.ts'
 import { ownFolderExportPath, type WorkControl, writeFileInPieces } from '../../project/export/exportFiles.ts'
@@ -9,7 +9,7 @@ import { featuresGeoJson } from './featureGeoJson.ts'
 import { type FeatureGroup, groupFeatures, type ObservedFeature } from './featureGroups.ts'
 import { featuresKml } from './featureKml.ts'
 import { featureCsv, surpadText, vertexCsv } from './featureTables.ts'
-import { layerShapefile } from './layerShapefile.ts'
+import { type LayerShapefile, layerShapefile } from './layerShapefile.ts'
 
 export type FeatureExportFormat = 'shp' | 'surpad' | 'geojson' | 'kml' | 'csv' | 'vertices'
 
@@ -31,7 +31,7 @@ export async function exportFeatures(
 ): Promise<FeatureExportResult> {
   const folder = ownFolderExportPath('gis_export', '')
   const notes: Text[] = []
-  const files = namedFiles(format, features, layers, notes)
+  const files = await namedFiles(format, features, layers, notes, signal)
   const simulated = countSimulatedVertices(features)
   if (files.length > 0 && simulated > 0) {
     const names = files.map(([name]) => name)
@@ -61,12 +61,13 @@ export function countSimulatedVertices(features: readonly ObservedFeature[]): nu
   return features.reduce((sum, { vertices }) => sum + vertices.filter(({ sim }) => sim).length, 0)
 }
 
-function namedFiles(
+async function namedFiles(
   format: FeatureExportFormat,
   features: readonly ObservedFeature[],
   layers: readonly GisLayer[],
   notes: Text[],
-): NamedFile[] {
+  signal: AbortSignal | undefined,
+): Promise<NamedFile[]> {
   if (format === 'geojson') return [['gis_features.geojson', featuresGeoJson(features, layers)]]
   if (format === 'kml') return [['gis_features.kml', featuresKml(features, layers)]]
   if (format === 'vertices') return [['gis_vertices.csv', vertexCsv(features)]]
@@ -91,12 +92,20 @@ function namedFiles(
   }
   if (format === 'surpad')
     return groups.map((group, index) => [`${names[index]}.txt`, surpadText(group, grid)])
-  return groups.flatMap((group, index) => shapefileOf(group, names[index], grid, notes))
+  const shapefiles: NamedFile[] = []
+  for (const [index, group] of groups.entries()) {
+    const shapefile = await layerShapefile(group, grid, signal)
+    notes.push(...shapefileNotes(group, shapefile))
+    shapefiles.push(
+      ...shapefile.files.map(([ending, content]): NamedFile => [names[index] + ending, content]),
+    )
+  }
+  return shapefiles
 }
 
-function shapefileOf(group: FeatureGroup, name: string, grid: GridConverter, notes: Text[]): NamedFile[] {
-  const { files, leftOut, changedValues } = layerShapefile(group, grid)
-  const tell = (text: Text) => notes.push(joinTexts(`${group.name}: `, text))
+function shapefileNotes({ name }: FeatureGroup, { files, leftOut, changedValues }: LayerShapefile): Text[] {
+  const notes: Text[] = []
+  const tell = (text: Text) => notes.push(joinTexts(`${name}: `, text))
   if (files.length === 0) {
     tell(tr('nothing written, no complete geometry', 'چیزی نوشته نشد، هندسه کاملی ندارد'))
   } else if (leftOut > 0) {
@@ -115,5 +124,5 @@ function shapefileOf(group: FeatureGroup, name: string, grid: GridConverter, not
       ),
     )
   }
-  return files.map(([ending, content]) => [name + ending, content])
+  return notes
 }

@@ -2,7 +2,7 @@ import type { Geometry, Position } from 'geojson'
 import { textPieces } from '../../project/export/exportFiles.ts'
 import type { GisFeature } from '../features.ts'
 import type { GisLayer } from '../layers.ts'
-import { closedRing, isComplete, namedAttributes, turnedRing } from './featureGroups.ts'
+import { closedRing, FEATURES_AT_ONCE, isComplete, namedAttributes, turnedRing } from './featureGroups.ts'
 
 /** All features with their attributes, each value as a text. */
 export function featuresGeoJson(
@@ -22,7 +22,7 @@ export function featuresGeoJson(
     return `${index === 0 ? '' : ','}\n${text}`
   }
   const head = '{\n  "type": "FeatureCollection",\n  "features": ['
-  return textPieces(head, features, lineOf, { tail: '\n  ]\n}\n' })
+  return textPieces(head, features, lineOf, { tail: '\n  ]\n}\n', rowsInPiece: FEATURES_AT_ONCE })
 }
 
 function geometry(feature: GisFeature): Geometry | null {

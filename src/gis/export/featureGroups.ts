@@ -9,6 +9,9 @@ import {
   minimumVertices,
 } from '../layers.ts'
 
+/** They have many vertices each: so many are written before the page gets its turn. */
+export const FEATURES_AT_ONCE = 200
+
 /** A feature with the vertices as they were observed. */
 export interface ObservedFeature extends GisFeature {
   vertices: readonly GisVertex[]

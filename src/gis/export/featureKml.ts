@@ -3,7 +3,13 @@ import { xmlText } from '../../app/xmlText.ts'
 import { textPieces } from '../../project/export/exportFiles.ts'
 import type { GisVertex } from '../features.ts'
 import type { GisLayer } from '../layers.ts'
-import { closedRing, isComplete, namedAttributes, type ObservedFeature } from './featureGroups.ts'
+import {
+  closedRing,
+  FEATURES_AT_ONCE,
+  isComplete,
+  namedAttributes,
+  type ObservedFeature,
+} from './featureGroups.ts'
 
 const head =
   '<?xml version="1.0" encoding="UTF-8"?>\n<kml xmlns="http://www.opengis.net/kml/2.2">\n<Document>\n'
@@ -24,7 +30,7 @@ export function featuresKml(
   )
   const lineOf = ({ feature, before, behind }: (typeof rows)[number]) =>
     `${before}${placemark(feature, layerOf.get(feature.layerId))}${behind}`
-  return textPieces(head, rows, lineOf, { tail: '</Document>\n</kml>\n' })
+  return textPieces(head, rows, lineOf, { tail: '</Document>\n</kml>\n', rowsInPiece: FEATURES_AT_ONCE })
 }
 
 function placemark(feature: ObservedFeature, layer: GisLayer | undefined): string {

@@ -6,7 +6,7 @@ import { type GridConverter, gridConverterToGrid } from '../../geodesy/gridConve
 import { polygonAreaSquareMeters, polylineLengthMeters } from '../../geodesy/measurements.ts'
 import { textPieces } from '../../project/export/exportFiles.ts'
 import { attributeValue } from '../attributeValues.ts'
-import { closedRing, type FeatureGroup, type ObservedFeature } from './featureGroups.ts'
+import { closedRing, FEATURES_AT_ONCE, type FeatureGroup, type ObservedFeature } from './featureGroups.ts'
 
 /** One line for each feature of a layer, with its attributes. */
 export function featureCsv({ type, fields, features }: FeatureGroup): Iterable<string> {
@@ -76,7 +76,7 @@ export function surpadText({ fields, features }: FeatureGroup, grid: GridConvert
     `${cells.map((cell) => cell.trim().replace(/[;\r\n]+/g, ' ')).join(';')};\r\n`
   const columns = (names: readonly string[]) => (names.length > 0 ? names : [''])
   const header = line(['FID', 'VID', 'X', 'Y', 'Z', ...columns(fields.map(({ name }) => name))])
-  return textPieces(header, features, ({ vertices, attributes }, index) => {
+  const linesOf = ({ vertices, attributes }: ObservedFeature, index: number) => {
     const values = columns(fields.map((field) => attributeValue(attributes, field) ?? ''))
     return vertices
       .map((vertex, number) => {
@@ -85,5 +85,6 @@ export function surpadText({ fields, features }: FeatureGroup, grid: GridConvert
         return line([String(index + 1), String(number + 1), ...place, ...values])
       })
       .join('')
-  })
+  }
+  return textPieces(header, features, linesOf, { rowsInPiece: FEATURES_AT_ONCE })
 }

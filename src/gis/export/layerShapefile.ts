@@ -12,7 +12,14 @@ import {
 import { type ShapePoint, shapeFiles, utmPrjText } from '../../project/export/shapefile.ts'
 import { attributeValue } from '../attributeValues.ts'
 import type { GisFeature } from '../features.ts'
-import { closedRing, type ExportField, type FeatureGroup, isComplete, turnedRing } from './featureGroups.ts'
+import {
+  closedRing,
+  type ExportField,
+  FEATURES_AT_ONCE,
+  type FeatureGroup,
+  isComplete,
+  turnedRing,
+} from './featureGroups.ts'
 
 type Pieces = Iterable<string | Uint8Array>
 
@@ -26,25 +33,25 @@ export interface LayerShapefile {
 }
 
 /** Features of one layer in the grid, which they share with all layers of an export. */
-export function layerShapefile(
+export async function layerShapefile(
   { type, fields, features }: FeatureGroup,
   grid: GridConverter,
-): LayerShapefile {
-  const placed = features.flatMap((feature) => {
+  signal?: AbortSignal,
+): Promise<LayerShapefile> {
+  const shapes: ShapePoint[][] = []
+  const cells: Cell[][] = []
+  for (const [index, feature] of features.entries()) {
+    if (index % FEATURES_AT_ONCE === 0) await letPageBreathe(signal)
     const shape = shapeOf(feature, grid)
-    return shape ? [{ feature, shape }] : []
-  })
-  const leftOut = features.length - placed.length
-  if (placed.length === 0) return { files: [], leftOut, changedValues: 0 }
+    if (!shape) continue
+    shapes.push(shape)
+    const textOf = (field: ExportField) => attributeValue(feature.attributes, field)?.trim() ?? ''
+    cells.push([textCell(feature.name), ...fields.map((field) => tableCell(field, textOf(field)))])
+  }
+  const leftOut = features.length - shapes.length
+  if (shapes.length === 0) return { files: [], leftOut, changedValues: 0 }
 
-  const cells = placed.map(({ feature }) => [
-    textCell(feature.name),
-    ...fields.map((field) => tableCell(field, attributeValue(feature.attributes, field)?.trim() ?? '')),
-  ])
-  const { shp, shx } = shapeFiles(
-    type,
-    placed.map(({ shape }) => shape),
-  )
+  const { shp, shx } = shapeFiles(type, shapes)
   const columns = tableColumns(fields, cells)
   const files: LayerShapefile['files'] = [
     ['.shp', [shp]],
@@ -55,6 +62,11 @@ export function layerShapefile(
   // No program knows the site's own grid.
   if (!grid.calibration?.has_h) files.push(['.prj', [utmPrjText(grid.zone)]])
   return { files, leftOut, changedValues: cells.flat().filter(({ isChanged }) => isChanged).length }
+}
+
+async function letPageBreathe(signal: AbortSignal | undefined): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve))
+  signal?.throwIfAborted()
 }
 
 function shapeOf(feature: GisFeature, grid: GridConverter): ShapePoint[] | undefined {

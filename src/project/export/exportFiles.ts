@@ -50,12 +50,16 @@ export function* textPieces<T>(
   head: string,
   rows: readonly T[],
   lineOf: (row: T, index: number) => string,
-  { tail = '', onProgress }: { tail?: string; onProgress?(fraction: number): void } = {},
+  {
+    tail = '',
+    rowsInPiece = ROWS_IN_A_PIECE,
+    onProgress,
+  }: { tail?: string; rowsInPiece?: number; onProgress?(fraction: number): void } = {},
 ): Generator<string> {
   let text = head
   for (let index = 0; index < rows.length; index++) {
     text += lineOf(rows[index], index)
-    if ((index + 1) % ROWS_IN_A_PIECE === 0) {
+    if ((index + 1) % rowsInPiece === 0) {
       yield text
       text = ''
       onProgress?.((index + 1) / rows.length)
