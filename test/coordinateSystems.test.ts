@@ -90,7 +90,7 @@ test('a wrong benchmark is found and left out, and points have the coordinates o
   await page.getByText('Points changed, calculate again').waitFor()
   const apply = page.getByRole('switch', { name: /^Show and enter survey coordinates/ })
   await apply.click()
-  await page.getByText(/these are still the old parameters/).waitFor()
+  await page.getByText(/changed after these parameters were calculated/).waitFor()
   await press('Cancel')
   await press('Calculate')
   await page.getByText('Points changed, calculate again').waitFor({ state: 'detached' })

@@ -7,6 +7,7 @@ import {
   type SiteCalibrationPoint,
 } from '../../geodesy/siteCalibration.ts'
 import {
+  computeCalibrationResiduals,
   fitSiteCalibration,
   isEnabledCalibrationPoint,
   type LocalizationFit,
@@ -46,7 +47,7 @@ export function worstResidual({ dE, dN, dH }: Omit<PointResidual, 'id'> = {}): n
 }
 
 /** What is said of a scale that no survey has; undefined for a sound one. */
-export function scaleProblem(params: SiteCalibrationParams): Text | undefined {
+function scaleProblem(params: SiteCalibrationParams): Text | undefined {
   const scale = calibrationScale(params)
   if (!params.has_h || Math.abs(scale - 1) <= SCALE_TOLERANCE) return undefined
   return tr(
@@ -152,4 +153,18 @@ export function isUpToDate(
     }),
   ]
   return changes.every((change) => Math.abs(change) < 1e-4)
+}
+
+/** What speaks against putting parameters in force. */
+export function parameterDoubts(
+  params: SiteCalibrationParams,
+  points: readonly SiteCalibrationPoint[],
+): Text[] {
+  const old = isUpToDate(computeCalibrationResiduals(params, points), points)
+    ? undefined
+    : tr(
+        'The points were changed after these parameters were calculated: calculate again.',
+        'نقاط پس از محاسبه این پارامترها تغییر کرده‌اند؛ دوباره محاسبه کنید.',
+      )
+  return [old, scaleProblem(params)].filter((doubt) => doubt !== undefined)
 }

@@ -12,7 +12,7 @@ import {
 } from '../../geodesy/savedLocalization.ts'
 import { siteCalibrationLibrary as library } from '../../geodesy/siteCalibrationLibrary.ts'
 import { surveyPointList } from '../../project/pointStore.ts'
-import { measuredPlace, SITE_WIDTH_M, scaleProblem } from './calibrationChecks.ts'
+import { measuredPlace, parameterDoubts, SITE_WIDTH_M } from './calibrationChecks.ts'
 import { type ExportedPath, pickText, writeExport } from './exchangeFiles.ts'
 import { joinLines, tellDone } from './tellDone.ts'
 import { askLocalizationName } from './workingSetDialogs.ts'
@@ -103,7 +103,7 @@ async function confirmReplacement(next?: SavedLocalization): Promise<boolean> {
           )
       : undefined,
     next && distantSiteText(next),
-    next && scaleProblem(next.params),
+    ...(next ? parameterDoubts(next.params, next.pairs) : []),
   ].filter((text) => text !== undefined)
   if (consequences.length === 0) return true
   return showConfirmDialog({

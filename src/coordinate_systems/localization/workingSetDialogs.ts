@@ -4,13 +4,9 @@ import { unsavedSettings } from '../../app/settings.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { CONTROL_POINTS_FILE_NAME, controlPointsCsv } from '../../geodesy/controlPointsCsv.ts'
 import type { SiteCalibrationPoint } from '../../geodesy/siteCalibration.ts'
-import {
-  calibrationUtmZone,
-  computeCalibrationResiduals,
-  fitSiteCalibration,
-} from '../../geodesy/siteCalibrationFit.ts'
+import { calibrationUtmZone, fitSiteCalibration } from '../../geodesy/siteCalibrationFit.ts'
 import { siteCalibrationLibrary as library } from '../../geodesy/siteCalibrationLibrary.ts'
-import { calibrationWarnings, isUpToDate, scaleProblem } from './calibrationChecks.ts'
+import { calibrationWarnings, parameterDoubts } from './calibrationChecks.ts'
 import { type ExportedPath, pickText, writeExport } from './exchangeFiles.ts'
 import { joinLines, tellDone } from './tellDone.ts'
 
@@ -55,7 +51,7 @@ export async function calculateLocalization(): Promise<void> {
     return
   }
   // While Apply is on, what is calculated is in force at once.
-  if (isApplied && !(await confirmApply([scaleProblem(fit.params)]))) return
+  if (isApplied && !(await confirmApply(parameterDoubts(fit.params, points)))) return
   await library.setCalculatedCalibration(fit.params)
   const warnings = calibrationWarnings(fit, points)
   if (warnings.length === 0) {
@@ -81,8 +77,8 @@ export async function calculateLocalization(): Promise<void> {
 }
 
 /** Asks when something speaks against putting the parameters in force. */
-async function confirmApply(doubts: (Text | undefined)[]): Promise<boolean> {
-  if (doubts.every((doubt) => doubt === undefined)) return true
+async function confirmApply(doubts: Text[]): Promise<boolean> {
+  if (doubts.length === 0) return true
   return showConfirmDialog({
     title: tr('Apply these parameters?', 'این پارامترها اعمال شود؟'),
     text: joinLines(doubts, '\n\n'),
@@ -93,19 +89,7 @@ async function confirmApply(doubts: (Text | undefined)[]): Promise<boolean> {
 
 export async function applyLocalization(isApplied: boolean): Promise<void> {
   const { params, workingSetPoints: points } = library
-  if (isApplied && params) {
-    const isOld = !isUpToDate(computeCalibrationResiduals(params, points), points)
-    const doubts = [
-      isOld
-        ? tr(
-            'The points were changed since the last calculation: these are still the old parameters. Calculate again first.',
-            'نقاط پس از آخرین محاسبه تغییر کرده‌اند و این‌ها هنوز پارامترهای قدیمی هستند. ابتدا دوباره محاسبه کنید.',
-          )
-        : undefined,
-      scaleProblem(params),
-    ]
-    if (!(await confirmApply(doubts))) return
-  }
+  if (isApplied && params && !(await confirmApply(parameterDoubts(params, points)))) return
   await library.setCalibrationApplied(isApplied)
   tellDone()
 }
