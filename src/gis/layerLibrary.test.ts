@@ -65,3 +65,15 @@ test('a library that can not be read is told and never replaced; one that is dam
   const kept = readdirSync(folder).find((name) => name.endsWith('.unreadable')) ?? ''
   expect(readFileSync(join(folder, kept), 'utf8')).toBe('[{"id":"b"')
 })
+
+test('a change that can not be saved is told and undone', async () => {
+  const { changeGisLibrary, gisLayerLibrary, loadGisLayerLibrary } = await open()
+  await loadGisLayerLibrary()
+  await gisLayerLibrary.upsert(layer('a', 'Old'))
+  rmSync(file())
+  mkdirSync(join(file(), 'in the way'), { recursive: true })
+  expect(await changeGisLibrary(() => gisLayerLibrary.upsert(layer('a', 'New')))).toBe(false)
+  expect(gisLayerLibrary.find('a')?.name).toBe('Old')
+  rmSync(file(), { recursive: true })
+  expect(await changeGisLibrary(() => gisLayerLibrary.upsert(layer('a', 'New')))).toBe(true)
+})

@@ -86,14 +86,17 @@ export function loadGisLayerLibrary(): Promise<void> {
   return loading
 }
 
-/** True when the layers are on the disk as they are shown; else it says why not. */
-export function isLibrarySaved(): boolean {
+/** Changes the library. False, after a message, when that is not on the disk: then the layers are as before. */
+export async function changeGisLibrary(change: () => Promise<unknown>): Promise<boolean> {
+  const { records, activeId } = gisLayerLibrary
+  await change()
   if (lastFailure === undefined) return true
   const reason = failureReason(lastFailure)
   showMessage(tr(`The library was not saved: ${reason}`, `کتابخانه ذخیره نشد: ${reason}`), {
     kind: 'error',
     durationMs: 8000,
   })
+  await gisLayerLibrary.replaceAll([...records], activeId)
   return false
 }
 

@@ -84,11 +84,20 @@ export default function FieldEditorScreen({
   const { field } = form
   const change = (part: Partial<AttributeFieldDef>) =>
     setForm((latest) => ({ ...latest, field: { ...latest.field, ...part } }))
-  const autoValues = gisAutoValueChoices(featureType)
+  const autoValues = gisAutoValueChoices(featureType, field.type)
   const options = form.options
     .split('\n')
     .map((option) => option.trim())
     .filter((option) => option !== '')
+
+  function changeType(type: GisFieldType): void {
+    const choices = gisAutoValueChoices(featureType, type)
+    change({
+      type,
+      scan_code: field.scan_code && isTyped(type),
+      auto_value: choices.includes(field.auto_value) ? field.auto_value : choices[1],
+    })
+  }
 
   function changeMode(default_mode: GisDefaultValue): void {
     const wantsValue = default_mode === 'auto' && field.auto_value === 'none'
@@ -168,7 +177,7 @@ export default function FieldEditorScreen({
           value={field.type}
           items={gisFieldTypes}
           label={(type) => gisFieldTypeLabels[type]}
-          onChange={(type) => change({ type, scan_code: field.scan_code && isTyped(type) })}
+          onChange={changeType}
         />
       </SectionCard>
 

@@ -15,7 +15,7 @@ import { ChoiceRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
 import { CodeColorPicker } from '../../project/codes/CodeColorPicker.tsx'
 import { CodeColorSwatch } from '../../project/codes/codeLook.tsx'
-import { gisLayerLibrary, isLibrarySaved } from '../layerLibrary.ts'
+import { changeGisLibrary, gisLayerLibrary } from '../layerLibrary.ts'
 import { gisTypeIcons } from '../layerLook.tsx'
 import {
   type AttributeFieldDef,
@@ -161,9 +161,10 @@ export default function LayerEditorScreen({ args: { id }, close }: ScreenProps<{
     }
     setSaving(true)
     // An unfinished feature keeps its layer the active one.
-    await gisLayerLibrary.upsert(saved, !stored && gisSketch.value.vertices.length === 0)
+    const makeActive = !stored && gisSketch.value.vertices.length === 0
+    const isSaved = await changeGisLibrary(() => gisLayerLibrary.upsert(saved, makeActive))
     setSaving(false)
-    if (isLibrarySaved()) close(saved.id)
+    if (isSaved) close(saved.id)
   }
 
   const labelRow = (key: 'label1' | 'label2', title: Text) => (

@@ -111,9 +111,15 @@ const measuredValues: Record<GisFeatureType, readonly GisAutoValue[]> = {
   polygon: ['perimeter2d', 'perimeter3d', 'area'],
 }
 
-/** What a field can take from the survey; the second one is the usual wish. */
-export function gisAutoValueChoices(type: GisFeatureType): GisAutoValue[] {
-  return ['none', ...measuredValues[type], 'localDate', 'localTime', 'utcDate', 'utcTime', 'vertexCount']
+const notNumbers: readonly GisAutoValue[] = ['solution', 'localDate', 'localTime', 'utcDate', 'utcTime']
+
+/** What a field can take from the survey, for number fields only numbers; the second one is the usual wish. */
+export function gisAutoValueChoices(type: GisFeatureType, fieldType: GisFieldType = 'text'): GisAutoValue[] {
+  const isNumber = fieldType === 'integer' || fieldType === 'decimal'
+  const always = ['localDate', 'localTime', 'utcDate', 'utcTime', 'vertexCount'] as const
+  return (['none', ...measuredValues[type], ...always] as const).filter(
+    (value) => !(isNumber && notNumbers.includes(value)),
+  )
 }
 
 /** What a field begins with in a new feature, in a few words. */

@@ -6,7 +6,7 @@ import { joinTexts, type Text, textNow, tr } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { pickFile } from '../../platform/fileExchange.ts'
 import { ownFolderExportPath } from '../../project/export/exportFiles.ts'
-import { gisLayerLibrary, isLibrarySaved } from '../layerLibrary.ts'
+import { changeGisLibrary, gisLayerLibrary } from '../layerLibrary.ts'
 import { type GisLayer, gisLayerDisplayName } from '../layers.ts'
 import { mayGiveUpSketch } from '../sketch.ts'
 import { dataDictionaryText } from './dataDictionary.ts'
@@ -41,8 +41,7 @@ export async function confirmAndDeleteLayer(
     danger: true,
   })
   if (!confirmed || !(await mayGiveUpSketch(layer.id))) return
-  await gisLayerLibrary.delete(layer.id)
-  isLibrarySaved()
+  await changeGisLibrary(() => gisLayerLibrary.delete(layer.id))
 }
 
 export async function importLibraryFile(): Promise<void> {
@@ -102,8 +101,8 @@ export async function importLayers(read: readonly GisLayer[]): Promise<number | 
   if (taken.length > 0) {
     const records = new Map([...gisLayerLibrary.records, ...taken].map((layer) => [layer.id, layer]))
     const all = [...records.values()]
-    await gisLayerLibrary.replaceAll(all, gisLayerLibrary.activeId || all[0].id)
-    if (!isLibrarySaved()) return undefined
+    const activeId = gisLayerLibrary.activeId || all[0].id
+    if (!(await changeGisLibrary(() => gisLayerLibrary.replaceAll(all, activeId)))) return undefined
   }
   showMessage(joinTexts(importedText(taken.length), ...notes), {
     kind: taken.length > 0 && notes.length === 0 ? 'success' : 'info',
