@@ -10,7 +10,6 @@ import Button from '@mui/material/Button'
 import { useEffect, useMemo, useState } from 'react'
 import { showMessage } from '../app/messages.ts'
 import { openScreen } from '../app/navigation.ts'
-import { openPlannedScreen } from '../app/plannedScreens.ts'
 import { joinTexts, tr } from '../app/texts.ts'
 import { Notice } from '../app/ui/cards.tsx'
 import { useNotified, useText, useValue } from '../app/ui/hooks.tsx'
@@ -42,6 +41,7 @@ import { RecordingMethodSelector } from '../survey/RecordingMethodSelector.tsx'
 import { StatusSlotsPanel } from '../survey/StatusSlotsPanel.tsx'
 import { leavePpkModeWhenUnavailable, readSurveyMode } from '../survey/surveyMode.ts'
 import { showToleranceCheckDialog } from '../survey/ToleranceCheckDialog.tsx'
+import { useIsPainted } from '../survey/useIsPainted.tsx'
 import { useMeasureKey } from '../survey/useMeasureKey.tsx'
 import { WaitingNotice } from '../survey/WaitingNotice.tsx'
 import { CollectionPanel } from './CollectionPanel.tsx'
@@ -56,30 +56,40 @@ import { chooseGisLayer, collectingLayer, gisSketch, loadGisSketch, vertexCountT
 const libraryTitle = tr('Feature Library', 'کتابخانه عوارض')
 
 function openLibrary(): void {
-  void openPlannedScreen('featureLibrary', libraryTitle)
+  void openScreen('featureLibrary')
 }
 
 /** Collects features on a map. */
 export default function GisMapScreen() {
   const collection = useCollection()
-  const { loading, error, reload } = useLoaded(loadPage)
+  const { loading, error: sketchError, reload: reloadSketch } = useLoaded(loadPage)
+  const { error: listError, reload: reloadList } = useLoaded(loadCollectedGisFeatures)
+  const error = sketchError ?? listError
   const [map, setMap] = useState<SurveyMap | null>(null)
   const [area, setArea] = useState({ width: 0, height: 0 })
   const [footPx, setFootPx] = useState(0)
+  const isReady = collection !== undefined && !loading && sketchError === undefined && area.width > 0
+  const isPainted = useIsPainted(isReady || error !== undefined)
   return (
     <Screen strip={<DashboardStatus showBackButton />} fill>
       <Box sx={{ flex: 1, minHeight: 0, position: 'relative' }}>
         <SizeReportingBox fill onSize={setArea} />
-        <GisMapCanvas map={map} onMap={setMap} bottomInsetPx={footPx} />
+        {isPainted && <GisMapCanvas map={map} onMap={setMap} bottomInsetPx={footPx} />}
         <Box sx={{ position: 'absolute' }} style={{ left: 16, top: 16, bottom: footPx + 12 }}>
           <GisMapButtons map={map} collection={collection} bottomInsetPx={footPx} />
         </Box>
         {error !== undefined && (
           <Box sx={{ position: 'absolute', top: 16, left: 76, right: 16 }}>
-            <LoadingFailed reason={error} onRetry={reload} />
+            <LoadingFailed
+              reason={error}
+              onRetry={() => {
+                if (sketchError !== undefined) reloadSketch()
+                reloadList()
+              }}
+            />
           </Box>
         )}
-        {collection && !loading && error === undefined && area.width > 0 && (
+        {isReady && (
           <>
             <FloatingButtons collection={collection} area={area} bottomInsetPx={footPx} />
             <Box sx={{ position: 'absolute', insetInline: 0, bottom: 0 }}>
@@ -100,7 +110,7 @@ async function loadPage(): Promise<void> {
   await loadGisLayerLibrary()
   // The list follows every change by itself; an empty one may be one that could not be read.
   if (surveyPointList.value.length === 0) void loadSurveyPointsFromDatabase()
-  await Promise.all([loadGisSketch(), loadCollectedGisFeatures()])
+  await loadGisSketch()
   const { vertices, layer } = gisSketch.value
   if (layer) {
     const found = tr('The unfinished feature is here again: ', 'عارضه ناتمام دوباره اینجاست: ')

@@ -29,7 +29,7 @@ import {
   readGisPromptAttributes,
   readGisSaveToPoints,
 } from './collectionSettings.ts'
-import { collectedGisFeatures, type NewGisFeature } from './featureStore.ts'
+import { collectedFeaturesListed, collectedGisFeatures, type NewGisFeature } from './featureStore.ts'
 import { rememberLastAttributeValues } from './layerLibrary.ts'
 import { type GisLayer, minimumVertices } from './layers.ts'
 import {
@@ -241,6 +241,7 @@ function markerText(text: string): string {
 
 /** "Pipe4_3" for the third vertex of Pipe4, or the next number that neither raw data nor a point of the project has. */
 async function newMarkerName(layer: GisLayer): Promise<string> {
+  await collectedFeaturesListed()
   const feature = markerText(nextFeatureNameForLayer(layer, collectedGisFeatures.value))
   const points = new Set(surveyPointList.value.map(({ name }) => name))
   for (let number = gisSketch.value.vertices.length + 1; ; number++) {
@@ -266,6 +267,7 @@ async function finishGisFeature(): Promise<void> {
     )
     return
   }
+  await collectedFeaturesListed()
   const date = Date.now()
   const proposed = proposedValues(layer, vertices, date)
   const proposedName = nextFeatureNameForLayer(layer, collectedGisFeatures.value)

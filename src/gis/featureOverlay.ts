@@ -1,25 +1,11 @@
-import type { Feature, Geometry, Position } from 'geojson'
+import type { Feature, Position } from 'geojson'
 import { colorToHexRgb } from '../app/argb.ts'
+import type { LatLon } from '../geodesy/coordinates.ts'
 import { labelFont, type MapOverlay } from '../map/overlay.ts'
 import { symbolZoom } from '../map/surveyPoints.ts'
 import { attributeValue } from './attributeValues.ts'
 import type { GisFeature } from './features.ts'
 import type { GisLayer } from './layers.ts'
-
-/** The feature's geometry as GeoJSON; undefined while it has too few vertices. */
-export function gisFeatureGeometry({
-  type,
-  places,
-}: Pick<GisFeature, 'type' | 'places'>): Geometry | undefined {
-  const coordinates: Position[] = places.map(({ latDeg, lonDeg }) => [lonDeg, latDeg])
-  if (type === 'point') {
-    return coordinates.length >= 1 ? { type: 'Point', coordinates: coordinates[0] } : undefined
-  }
-  if (type === 'polyline') return coordinates.length >= 2 ? { type: 'LineString', coordinates } : undefined
-  return coordinates.length >= 3
-    ? { type: 'Polygon', coordinates: [[...coordinates, coordinates[0]]] }
-    : undefined
-}
 
 /** The values that the layer labels its features with, without empty ones. */
 export function gisLabelValues({ attributes }: GisFeature, layer: GisLayer | undefined): string[] {
@@ -43,7 +29,7 @@ function mapFeature(gisFeature: GisFeature, layer: GisLayer | undefined): Featur
   const label = gisFeatureMapLabel(gisFeature, layer)
   const known = drawn.get(gisFeature)
   if (known?.label === label) return known.feature
-  const geometry = gisFeatureGeometry(gisFeature)
+  const { geometry } = gisFeature
   const properties = { color: colorToHexRgb(gisFeature.color), label }
   const feature: Feature | undefined = geometry && {
     type: 'Feature',
@@ -53,6 +39,14 @@ function mapFeature(gisFeature: GisFeature, layer: GisLayer | undefined): Featur
   }
   drawn.set(gisFeature, { label, feature })
   return feature
+}
+
+/** Where a feature begins. */
+function firstPlace({ geometry }: GisFeature): LatLon[] {
+  let position: unknown = geometry && 'coordinates' in geometry ? geometry.coordinates : []
+  while (Array.isArray(position) && Array.isArray(position[0])) position = position[0]
+  const [lonDeg, latDeg] = position as Position
+  return lonDeg === undefined ? [] : [{ latDeg, lonDeg }]
 }
 
 /** The collected features in their colours, with their labels. */
@@ -90,7 +84,7 @@ export function gisFeatureOverlay(features: readonly GisFeature[], layers: reado
         id: 'gis-features-label',
         type: 'symbol',
         // Farther away there is no room for the labels, and placing them takes long.
-        minzoom: symbolZoom(features.flatMap(({ places }) => places.slice(0, 1))),
+        minzoom: symbolZoom(features.flatMap(firstPlace)),
         layout: {
           'text-field': ['get', 'label'],
           'text-font': labelFont,

@@ -1,3 +1,4 @@
+import type { Geometry } from 'geojson'
 import type { ExecuteResult, SqlStatement, SqlValue } from '../../engine/database.ts'
 import { ExplainedError } from '../app/failureReason.ts'
 import { tr } from '../app/texts.ts'
@@ -11,27 +12,45 @@ import {
   type GisFeature,
   type GisVertex,
   gisAttributesFromText,
+  gisGeometry,
   gisVertexToJson,
   gisVerticesFromText,
-  placesFromGeoJson,
+  placesOfGeometry,
 } from './features.ts'
 import { DEFAULT_LAYER_COLOR, parseGisFeatureType } from './layers.ts'
 
 /**
  * The features of the active project, the oldest first. The list is replaced, never changed in place; features keep
- * their identity when another one joins them.
+ * their identity when another one joins them. It grows while the features are read: `collectedFeaturesListed` tells
+ * when it holds all.
  */
 export const collectedGisFeatures = new ValueHolder<readonly GisFeature[]>([])
 
-let listedProject = ''
+let listing = Promise.resolve()
 
 /** Reads `collectedGisFeatures` anew; throws when the database can't be read. */
-export async function loadCollectedGisFeatures(): Promise<void> {
-  const project = projectList.active
-  if (projectList.activeId !== listedProject) collectedGisFeatures.value = []
-  listedProject = projectList.activeId
-  const features = project ? await loadAllGisFeatures(project.name) : []
-  if (projectList.activeId === (project?.id ?? '')) collectedGisFeatures.value = features
+export function loadCollectedGisFeatures(): Promise<void> {
+  const load = listFeatures(projectList.active?.name)
+  listing = load
+  return load
+}
+
+/** Ends when all features are in the list, or can't be read. */
+export function collectedFeaturesListed(): Promise<void> {
+  return listing.catch(() => undefined)
+}
+
+let lastLoad = 0
+
+async function listFeatures(projectName: string | undefined): Promise<void> {
+  const load = ++lastLoad
+  collectedGisFeatures.value = []
+  if (projectName === undefined) return
+  // One block after the other, as a map takes them in: all at once would hold up a slow phone.
+  await queryInBlocks(projectName, featureBlockSql, BLOCK_SIZE, (rows) => {
+    if (load !== lastLoad) return
+    collectedGisFeatures.value = [...collectedGisFeatures.value, ...rows.map(gisFeatureFromRow)]
+  })
 }
 
 const BLOCK_SIZE = 1000
@@ -50,7 +69,8 @@ export async function loadAllGisFeatures(projectName: string, signal?: AbortSign
 }
 
 export function gisFeatureFromRow(row: SqlValue[]): GisFeature {
-  const [id, layerId, layerName, type, name, color, date, attributes, geometry] = row
+  const [id, layerId, layerName, type, name, color, date, attributes, geometryText] = row
+  const geometry = geometryText === null ? undefined : (JSON.parse(String(geometryText)) as Geometry)
   return {
     id: Number(id),
     layerId: storedText(layerId),
@@ -60,7 +80,11 @@ export function gisFeatureFromRow(row: SqlValue[]): GisFeature {
     color: typeof color === 'number' ? Math.trunc(color) : DEFAULT_LAYER_COLOR,
     attributes: gisAttributesFromText(storedText(attributes)),
     date: /^\d{1,15}$/.test(storedText(date)) ? Number(date) : 0,
-    places: placesFromGeoJson(storedText(geometry)),
+    geometry,
+    // Not kept beside the geometry: a project may have some hundred thousand.
+    get places() {
+      return placesOfGeometry(geometry)
+    },
   }
 }
 
@@ -94,7 +118,9 @@ export async function countGisFeatures(projectName: string): Promise<Map<string,
 }
 
 /** A feature that no project holds yet. */
-export type NewGisFeature = Omit<GisFeature, 'id' | 'places'> & { vertices: readonly GisVertex[] }
+export type NewGisFeature = Omit<GisFeature, 'id' | 'places' | 'geometry'> & {
+  vertices: readonly GisVertex[]
+}
 
 /** Inserts a feature where the condition holds. */
 export function insertGisFeatureStatement(
@@ -130,7 +156,7 @@ export async function findGisFeature(
 /** A new row of the active project as one more of `collectedGisFeatures`. */
 export function joinCollected(id: number, { vertices, ...feature }: NewGisFeature): GisFeature {
   const places = vertices.map(({ latDeg, lonDeg }) => ({ latDeg, lonDeg }))
-  const stored = { ...feature, id, places }
+  const stored = { ...feature, id, places, geometry: gisGeometry(feature.type, places) }
   collectedGisFeatures.value = [...collectedGisFeatures.value.filter((known) => known.id !== id), stored]
   return stored
 }

@@ -1,7 +1,8 @@
+import type { Geometry, Position } from 'geojson'
 import { isObject, RecordReader } from '../app/recordReader.ts'
 import { type LatLon, wrappedPosition } from '../geodesy/coordinates.ts'
 import type { GisAttributes } from './attributeValues.ts'
-import type { GisFeatureType } from './layers.ts'
+import { type GisFeatureType, minimumVertices } from './layers.ts'
 
 /** A collected feature as the map and lists need it. Its vertices with heights and quality are read when asked for. */
 export interface GisFeature {
@@ -17,8 +18,10 @@ export interface GisFeature {
   attributes: GisAttributes
   /** When it was finished, in milliseconds since 1970; 0 when unknown. */
   date: number
+  /** As the map takes it; missing where there are too few vertices. */
+  geometry?: Geometry
   /** Its vertices in the order of observation; a polygon's first one is not repeated. */
-  places: readonly LatLon[]
+  readonly places: readonly LatLon[]
 }
 
 /** A vertex as it was observed; the texts are empty where the receiver told nothing. */
@@ -119,20 +122,28 @@ export function gisAttributesFromText(text: string): GisAttributes {
 }
 
 /** The vertices of a GeoJSON geometry: a point, a line or the outer ring of a polygon. */
-export function placesFromGeoJson(text: string): LatLon[] {
-  if (text === '') return []
-  const { type, coordinates } = JSON.parse(text) as { type: string; coordinates: unknown }
-  const place = ([lonDeg, latDeg]: number[]) => wrappedPosition({ latDeg, lonDeg })
-  if (type === 'Point') return [place(coordinates as number[])]
-  if (type === 'LineString') return (coordinates as number[][]).map(place)
-  if (type === 'Polygon') return (coordinates as number[][][])[0].slice(0, -1).map(place)
+export function placesOfGeometry(geometry: Geometry | undefined): LatLon[] {
+  const place = ([lonDeg, latDeg]: Position) => wrappedPosition({ latDeg, lonDeg })
+  if (geometry?.type === 'Point') return [place(geometry.coordinates)]
+  if (geometry?.type === 'LineString') return geometry.coordinates.map(place)
+  if (geometry?.type === 'Polygon') return geometry.coordinates[0].slice(0, -1).map(place)
   return []
+}
+
+/** The GeoJSON geometry of a feature with these vertices; undefined while there are too few. */
+export function gisGeometry(type: GisFeatureType, places: readonly LatLon[]): Geometry | undefined {
+  const coordinates = places.map(({ latDeg, lonDeg }) => [lonDeg, latDeg])
+  if (coordinates.length < minimumVertices[type]) return undefined
+  if (type === 'point') return { type: 'Point', coordinates: coordinates[0] }
+  if (type === 'polyline') return { type: 'LineString', coordinates }
+  return { type: 'Polygon', coordinates: [[...coordinates, coordinates[0]]] }
 }
 
 /** The geometry as SQL text for GeomFromText; undefined while there are too few vertices. */
 export function buildGisFeatureWkt(type: GisFeatureType, places: readonly LatLon[]): string | undefined {
   const pairs = places.map(({ latDeg, lonDeg }) => `${lonDeg} ${latDeg}`)
-  if (type === 'point') return pairs.length >= 1 ? `POINT(${pairs[0]})` : undefined
-  if (type === 'polyline') return pairs.length >= 2 ? `LINESTRING(${pairs.join(',')})` : undefined
-  return pairs.length >= 3 ? `POLYGON((${[...pairs, pairs[0]].join(',')}))` : undefined
+  if (pairs.length < minimumVertices[type]) return undefined
+  if (type === 'point') return `POINT(${pairs[0]})`
+  if (type === 'polyline') return `LINESTRING(${pairs.join(',')})`
+  return `POLYGON((${[...pairs, pairs[0]].join(',')}))`
 }

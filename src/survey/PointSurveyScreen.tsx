@@ -25,6 +25,7 @@ import { SurveyTopPanel } from './SurveyTopPanel.tsx'
 import { leavePpkModeWhenUnavailable, readSurveyMode } from './surveyMode.ts'
 import { showToleranceCheckDialog } from './ToleranceCheckDialog.tsx'
 import { FloatingBubbleLevel } from './tilt/BubbleLevel.tsx'
+import { useIsPainted } from './useIsPainted.tsx'
 import { useMeasureKey } from './useMeasureKey.tsx'
 import { WaitingNotice } from './WaitingNotice.tsx'
 
@@ -106,17 +107,6 @@ function FloatingButtons({
       <MeasureButton {...place} measurement={measurement} />
     </>
   )
-}
-
-/** True after the first picture of what is ready: a map takes the device a moment, its buttons need not wait. */
-function useIsPainted(isReady: boolean): boolean {
-  const [isPainted, setPainted] = useState(false)
-  useEffect(() => {
-    if (!isReady) return
-    const frame = requestAnimationFrame(() => setTimeout(() => setPainted(true)))
-    return () => cancelAnimationFrame(frame)
-  }, [isReady])
-  return isPainted
 }
 
 /** Measuring is possible from the opening of the screen to its end. */
