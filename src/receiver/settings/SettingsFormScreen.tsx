@@ -15,6 +15,7 @@ import {
   firstProblem,
   isSameValue,
   type RowProblem,
+  rowsOf,
   type SavedConfiguration,
   type Section,
   type SettingLine,
@@ -59,7 +60,10 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
   function change(changes: Partial<V>): void {
     if (form.sends === 'at once') return void sendAtOnce(changes)
     setTouched((before) => ({ ...before, ...changes }))
-    setProblems((before) => before.filter(({ row }) => row === undefined || !(row in changes)))
+    // What kept the form from being sent may be solved by another row; what the receiver said stays true.
+    setProblems((before) =>
+      failure === undefined ? [] : before.filter(({ row }) => row === undefined || !(row in changes)),
+    )
   }
 
   async function sendAtOnce(changes: Partial<V>): Promise<void> {
@@ -94,7 +98,14 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
   }
 
   function showAtRows({ ok, text, problems: found }: FormResult): void {
-    setProblems(found)
+    const rows = rowsOf(form, latest.current)
+    // What has no row on this page stands at its top.
+    setProblems(
+      found.map(({ row, text: said }) => ({
+        row: rows.some(({ key }) => key === row) ? row : undefined,
+        text: said,
+      })),
+    )
     setFailure(ok ? undefined : text)
     const message = text ?? found[0]?.text
     if (message) showMessage(message, { kind: ok ? 'success' : 'error' })
@@ -123,7 +134,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
   const sections = form
     .sections(values, { change })
     .filter((section) => section !== false && section !== undefined)
-  const elsewhere = problems.filter(({ row }) => !sections.some((section) => hasRow(section, row)))
+  const elsewhere = problems.find(({ row }) => row === undefined)
   // What stays in the app can be changed without a receiver, and so can what is only saved.
   const disabled = busy || (!ready && form.sends !== 'all')
   return (
@@ -155,7 +166,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
         )
       }
     >
-      {(failure || elsewhere.length > 0) && <Notice kind="error" title={failure} text={elsewhere[0]?.text} />}
+      {(failure || elsewhere) && <Notice kind="error" title={failure} text={elsewhere?.text} />}
       {sections.map((section, index) => (
         <FormSection key={section.title ? JSON.stringify(section.title) : index} section={section}>
           {section.rows?.map(
@@ -185,10 +196,6 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
 
 function bringIntoView(element: HTMLElement | null): void {
   element?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-}
-
-function hasRow<V>({ rows }: Section<V>, key: string | undefined): boolean {
-  return key !== undefined && (rows?.some((row) => row && row.key === key) ?? false)
 }
 
 function FormSection<V>({ section, children }: { section: Section<V>; children: ReactNode }) {

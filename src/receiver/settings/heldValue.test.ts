@@ -24,5 +24,6 @@ test.each([
 
 test('capitals count in names and passwords', () => {
   expect(isHeldValue('Site', 'SITE', true)).toBe(false)
-  expect(isHeldValue('a|1', 'a|1', true)).toBe(true)
+  expect(isHeldValue('ali|Secret', 'ali|', true)).toBe(true)
+  expect(isHeldValue('ali|Secret', 'ali|secret', true)).toBe(false)
 })

@@ -3,13 +3,14 @@ import { numberFromText } from '../../app/numbers.ts'
 /**
  * What the receiver holds is what was sent, as far as it tells: values between "|" or commas are compared one by one,
  * numbers as numbers and to the digits that were told, words without case unless they are names or passwords.
- * A receiver that tells less than was sent, or nothing, contradicts nothing.
+ * What it does not tell, as some keep their passwords to themselves, contradicts nothing.
  */
 export function isHeldValue(wanted: string, held: string, isExact = false): boolean {
-  if (held === '' && wanted !== '') return true
-  if (isExact) return wanted === held
   const parts = held.split(/[|,]/)
-  return wanted.split(/[|,]/).every((part, index) => parts[index] === undefined || isSame(part, parts[index]))
+  return wanted.split(/[|,]/).every((part, index) => {
+    const told = parts[index] ?? ''
+    return told === '' || (isExact ? told === part : isSame(part, told))
+  })
 }
 
 function isSame(wanted: string, held: string): boolean {

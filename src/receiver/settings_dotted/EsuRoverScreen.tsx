@@ -6,8 +6,15 @@ import SettingsInputAntenna from '@mui/icons-material/SettingsInputAntenna'
 import { openScreen } from '../../app/navigation.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { SummaryCard } from '../../app/ui/cards.tsx'
-import { useNotified } from '../../app/ui/hooks.tsx'
-import { NtripStatusPanel } from '../../corrections/status_panel/NtripStatusPanel.tsx'
+import { useNotified, useValue } from '../../app/ui/hooks.tsx'
+import {
+  correctionProtocol,
+  correctionStatusText,
+  correctionsExpected,
+} from '../../corrections/correctionState.ts'
+import { ntripProfileStore } from '../../corrections/ntripProfiles.ts'
+import { phoneCorrectionByteCount, phoneCorrectionLastDataMs } from '../../corrections/phoneCorrections.ts'
+import { ReceiverStatusPanel } from '../../corrections/status_panel/ReceiverStatusPanel.tsx'
 import { normaliseWorkMode } from '../link/workMode.ts'
 import { ModeOverview } from '../settings/ModeOverview.tsx'
 import { networkTexts } from '../settings/networkRows.ts'
@@ -96,6 +103,7 @@ export default function EsuRoverScreen() {
   const { isRover, datalink } = state
   const link = datalink === '' ? undefined : roverLinkOf(datalink)
   const isOwn = isRover && current !== undefined && roverLinkOf(current.datalink) === link
+  const title = isOwn ? current.name : tr('Custom', 'سفارشی')
   const open = (chosen: string): void => void openScreen('esuRoverForm', { link: chosen })
   return (
     <ModeOverview
@@ -104,14 +112,15 @@ export default function EsuRoverScreen() {
       questions={stateQuestions}
       polls={stateQuestions}
       state={
-        <>
+        isRover && link === 'phoneInternet' ? (
+          <PhoneCorrectionsPanel title={title} onClick={() => open(link)} />
+        ) : (
           <SummaryCard
-            title={isOwn ? current.name : tr('Custom', 'سفارشی')}
+            title={title}
             rows={[[tr('Work mode', 'حالت کاری'), state.mode], ...linkRows(state, link)]}
             onClick={link !== undefined && link in roverLinkCodes ? () => open(link) : undefined}
           />
-          {isRover && link === 'phoneInternet' && <NtripStatusPanel />}
-        </>
+        )
       }
       tiles={offeredRoverLinks(state.available, datalink).map((key) => ({
         ...tiles[key as keyof typeof tiles],
@@ -121,6 +130,27 @@ export default function EsuRoverScreen() {
       }))}
       onEdit={(edited) => void openScreen('esuRoverForm', { edited })}
       onDeleted={(record) => void forgetRoverServer(record)}
+    />
+  )
+}
+
+const relay = { count: phoneCorrectionByteCount, lastDataMs: phoneCorrectionLastDataMs }
+
+/** Whether the corrections arrive that this device fetches for the receiver. */
+function PhoneCorrectionsPanel({ title, onClick }: { title: Text; onClick: () => void }) {
+  const profile = useNotified(ntripProfileStore, () => ntripProfileStore.active)
+  const viaTcp = useValue(correctionProtocol) === 'tcp'
+  const isExpected = useValue(correctionsExpected)
+  const status = useValue(correctionStatusText)
+  return (
+    <ReceiverStatusPanel
+      workMode="roverPhoneInternet"
+      title={title}
+      mountpoint={viaTcp ? undefined : profile?.mountpoint.trim()}
+      relay={relay}
+      trouble={isExpected ? undefined : 'off'}
+      problem={status}
+      onClick={onClick}
     />
   )
 }
