@@ -6,11 +6,12 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { formatDegreesDmsWithHemisphere } from '../../app/angles.ts'
 import { showConfirmDialog, showMessageDialog } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
+import { readTypedCoordinate } from '../../app/numbers.ts'
 import { type Text, type TextPair, tr } from '../../app/texts.ts'
 import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { Badge, Notice, SectionCard } from '../../app/ui/cards.tsx'
@@ -46,6 +47,7 @@ import {
   type PointTexts,
   pointTexts,
   readCurveForm,
+  readPoint,
   withAngleMode,
   withPoint,
 } from './curveForm.ts'
@@ -134,6 +136,7 @@ export default function CurveEditorScreen({
   )
   const [form, setForm] = useState(first)
   const [isSaving, setSaving] = useState(false)
+  const inLibrary = useRef(former)
   useBackGuard(form === first ? undefined : confirmLeaving)
   const { curve } = form
   const read = readCurveForm(form)
@@ -147,29 +150,28 @@ export default function CurveEditorScreen({
       return
     }
     setSaving(true)
-    const isSaved = await saveCurve(
-      { ...read, name: read.name || nextFreeCurveName(curveLibrary.value) },
-      former,
-    )
+    const named = { ...read, name: read.name || nextFreeCurveName(curveLibrary.value) }
+    const { saved, isOnDisk } = await saveCurve(named, inLibrary.current)
+    inLibrary.current = saved
     setSaving(false)
-    if (isSaved) close()
+    if (isOnDisk) close()
     else showMessage(notOnDisk, { kind: 'error', durationMs: 8000 })
   }
 
-  async function takePlace(field: PointField, place: LatLon, label: string, heightM: number | undefined) {
-    // What is typed ties the plane to the earth where nothing else does.
-    const typed = readCurveForm(form)?.[field]
+  function takePlace(field: PointField, place: LatLon, label: string, heightM: number | undefined): void {
     if (!curvePlaneProjection()) {
-      setCurveTiePoint({
-        latDeg: place.latDeg,
-        lonDeg: place.lonDeg,
-        northM: typed?.northM ?? 0,
-        eastM: typed?.eastM ?? 0,
-      })
+      // What is typed ties the plane to the earth where nothing else does.
+      const { north, east } = pointTexts(form, field)
+      const typed = readPoint(form, field)
+      if (typed === 'unreadable' || (!typed && (north + east).trim() !== '')) {
+        showMessage(halfTyped, { kind: 'error' })
+        return
+      }
+      const { northM, eastM } = typed ?? { northM: 0, eastM: 0 }
+      setCurveTiePoint({ latDeg: place.latDeg, lonDeg: place.lonDeg, northM, eastM })
     }
     const grid = curvePlaneProjection()?.toGrid(place)
-    if (grid)
-      setForm((form) => withPoint(form, field, { label, ...grid, heightM: heightM ?? typed?.heightM }))
+    if (grid) setForm((form) => withPoint(form, field, { label, ...grid, heightM }))
   }
 
   const number = (field: NumberFieldName, label: Text) => (
@@ -289,7 +291,7 @@ export default function CurveEditorScreen({
           title={title}
           texts={pointTexts(form, field)}
           onChange={(texts) => setForm({ ...form, typedPoints: { ...form.typedPoints, [field]: texts } })}
-          onPlace={(place, label, heightM) => void takePlace(field, place, label, heightM)}
+          onPlace={(place, label, heightM) => takePlace(field, place, label, heightM)}
         />
       ))}
       {problem ? (
@@ -306,6 +308,10 @@ export default function CurveEditorScreen({
 }
 
 const unreadable = tr('One of the fields holds no number.', 'یکی از فیلدها عدد نیست.')
+const halfTyped = tr(
+  'Type both coordinates of this place, or none.',
+  'هر دو مختصات این مکان را وارد کنید، یا هیچ‌کدام.',
+)
 const notOnDisk = tr(
   'The curve could not be written to the storage. It is kept until the app is closed.',
   'قوس در حافظه نوشته نشد. تا بستن برنامه نگه داشته می‌شود.',
@@ -438,7 +444,10 @@ function CurvePointCard({
   function fromReceiver(): void {
     const epoch = livePosition.value && lastEpoch.value
     if (!epoch || !isOfMark(epoch)) showMessage(tr('Waiting for a position...', 'در انتظار موقعیت...'))
-    else onPlace(epoch, '', heightIn(siteHeightReference(), epoch))
+    else {
+      const typedM = readTypedCoordinate(texts.height) ?? undefined
+      onPlace(epoch, '', heightIn(siteHeightReference(), epoch) ?? typedM)
+    }
   }
 
   async function fromDatabase(): Promise<void> {

@@ -37,6 +37,21 @@ test('angles are typed in either way; what can not be read is not taken for 0', 
   expect(readCurveForm({ ...form, typed: { radiusM: '12 5' } })).toBeUndefined()
 })
 
+test('an arc from a point goes in the direction that its form shows', () => {
+  const towards = {
+    ...exact,
+    kind: 'arcByLength' as const,
+    azimuthSource: 'fromStartPoint' as const,
+    middlePoint: { label: 'B', northM: exact.startPoint.northM, eastM: -5 },
+  }
+  const form = newCurveForm(towards)
+  expect(fieldText(form, 'startAzimuthDeg')).toBe('270')
+  expect(readCurveForm(form)).toMatchObject({ azimuthSource: 'azimuth', startAzimuthDeg: 270 })
+  // The choice was made for a corner, whose form asks for it.
+  const changed = { ...form, curve: { ...towards, startAzimuthDeg: 45 } }
+  expect(readCurveForm(changed)).toMatchObject({ azimuthSource: 'azimuth', startAzimuthDeg: 45 })
+})
+
 test('a point without one of its coordinates is none', () => {
   const typedPoints = { endPoint: { north: '5', east: '', height: '12' } }
   expect(readCurveForm({ ...newCurveForm(exact), typedPoints })?.endPoint).toBeUndefined()

@@ -3,6 +3,7 @@ import { fixedText, readTypedCoordinate, readTypedNumber } from '../../app/numbe
 import {
   type CurveDefinition,
   type CurvePoint,
+  curveStartAzimuth,
   emptyCurveDefinition,
   type PointField,
 } from './curveDefinition.ts'
@@ -36,9 +37,20 @@ export interface CurveForm {
   isStraight: { startRadiusM: boolean; endRadiusM: boolean }
 }
 
-export function newCurveForm(curve: CurveDefinition): CurveForm {
+export function newCurveForm(given: CurveDefinition): CurveForm {
+  const curve = hasTypedAzimuth(given)
+    ? { ...given, azimuthSource: 'azimuth' as const, startAzimuthDeg: curveStartAzimuth(given) }
+    : given
   const isStraight = { startRadiusM: curve.startRadiusM === 0, endRadiusM: curve.endRadiusM === 0 }
   return { curve, angleMode: 'decimal', typed: {}, typedPoints: {}, isStraight }
+}
+
+/**
+ * Arcs and clothoids from a point are entered with an azimuth only. Files may also give them the direction to another
+ * point, and so does a kind that was chosen before.
+ */
+function hasTypedAzimuth({ kind, azimuthSource }: CurveDefinition): boolean {
+  return azimuthSource === 'fromStartPoint' && (kind === 'arcByLength' || kind === 'clothoid')
 }
 
 /** A new element is the one that roads need most. */
@@ -82,7 +94,7 @@ export function pointTexts({ curve, typedPoints }: CurveForm, field: PointField)
 }
 
 /** A typed coordinate replaces that one; the others keep their exact values. */
-function readPoint(
+export function readPoint(
   { curve, typedPoints }: CurveForm,
   field: PointField,
 ): CurvePoint | undefined | 'unreadable' {
@@ -123,6 +135,7 @@ export function readCurveForm(form: CurveForm): CurveDefinition | undefined {
     if (point === 'unreadable') return undefined
     curve[field] = point
   }
+  if (hasTypedAzimuth(curve)) curve.azimuthSource = 'azimuth'
   return curve
 }
 

@@ -15,6 +15,7 @@ import {
   circleOfDefinition,
   curvatureOfRadius,
   curveStartAzimuth,
+  neededPoints,
   transitionLength,
   validateCurveDefinition,
 } from './curveDefinition.ts'
@@ -216,8 +217,11 @@ export function curveHeightAtChainage(
   const known = keyPoints.flatMap(({ chainage, point }) =>
     point.heightM === undefined ? [] : [{ chainage, heightM: point.heightM }],
   )
-  // The corner of two straights lies beside the curve: its height is that of the whole curve.
-  if (known.length === 0) return definition.middlePoint?.heightM
+  if (known.length === 0) {
+    // The points of two straights lie beside the curve: a height of theirs is that of the whole curve.
+    const beside = neededPoints(definition).map((field) => definition[field]?.heightM)
+    return beside.findLast((heightM) => heightM !== undefined)
+  }
   const next = known.find((mark) => mark.chainage >= chainage)
   const last = known.findLast((mark) => mark.chainage <= chainage)
   if (!next || !last || next === last) return (next ?? last)?.heightM

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
 import { settingGet, settingSet } from '../../app/settings.ts'
+import { setEngineLink } from '../../platform/engine.ts'
 import { curveToCsvLine, parseCurveCsvLine } from './curveCsv.ts'
 import { emptyCurveDefinition } from './curveDefinition.ts'
 import {
@@ -63,6 +64,15 @@ test('the library keeps every digit, and lines that it cannot read', async () =>
   await saveCurve({ ...former, name: 'again' }, former)
   expect(curveLibrary.value.map(({ name }) => name)).toEqual(['again'])
   expect(settingGet('curve_library_csv', 'text')).toMatch(/^again,.*\r\nfrom a later version\r\n$/)
+})
+
+test('an element that the disk refused is saved once when it is tried again', async () => {
+  setEngineLink(undefined)
+  const { saved, isOnDisk } = await saveCurve(spiral)
+  expect(isOnDisk).toBe(false)
+  await running.restart()
+  await saveCurve({ ...spiral, name: 'JD2' }, saved)
+  expect(curveLibrary.value.map(({ name }) => name)).toEqual(['JD2'])
 })
 
 test('an import without a readable line changes nothing', async () => {

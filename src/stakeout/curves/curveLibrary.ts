@@ -55,8 +55,14 @@ export function changeCurveStakeSettings(changes: Partial<CurveStakeSettings>): 
   void settingSet('curve_stake_cross_slope', real(next.crossSlope))
 }
 
-/** Puts a curve in place of another, or at the end where that has left the library. True once it is on the disk. */
-export function saveCurve(curve: CurveDefinition, former?: CurveDefinition): Promise<boolean> {
+/**
+ * Puts a curve in place of another, or at the end where that has left the library. `saved` is the element that the
+ * library then holds, also while the disk refuses it.
+ */
+export async function saveCurve(
+  curve: CurveDefinition,
+  former?: CurveDefinition,
+): Promise<{ saved: CurveDefinition; isOnDisk: boolean }> {
   const named = (point: CurvePoint | undefined) => point && { ...point, label: csvSafeName(point.label) }
   const saved = {
     ...curve,
@@ -66,7 +72,8 @@ export function saveCurve(curve: CurveDefinition, former?: CurveDefinition): Pro
     endPoint: named(curve.endPoint),
   }
   const place = former ? curveLibrary.value.indexOf(former) : -1
-  return saveCurves(place < 0 ? [...curveLibrary.value, saved] : curveLibrary.value.with(place, saved))
+  const curves = place < 0 ? [...curveLibrary.value, saved] : curveLibrary.value.with(place, saved)
+  return { saved, isOnDisk: await saveCurves(curves) }
 }
 
 export function deleteCurve(curve: CurveDefinition): Promise<boolean> {

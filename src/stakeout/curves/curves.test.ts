@@ -187,6 +187,11 @@ test('the design height runs evenly between the points that have one', () => {
     1200, 1200, 1200.5, 1202, 1202,
   ])
   expect(curveHeightAtChainage(computeAlignmentCurve(spiral), 500)).toBeUndefined()
+  const towards = { ...spiral, azimuthSource: 'fromStartPoint' as const, startPoint: at(0, 1000, 12.5) }
+  expect(curveHeightAtChainage(computeAlignmentCurve(towards), 500)).toBe(12.5)
+  // A line has no middle point, though it may keep one from another kind.
+  const stale = compute({ startPoint: at(0, 0), endPoint: at(100, 0), middlePoint: at(50, 0, 7) })
+  expect(curveHeightAtChainage(stale, 50)).toBeUndefined()
 })
 
 test('the rover is led to the offset line, and compared with the height there', () => {
