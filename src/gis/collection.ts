@@ -241,7 +241,7 @@ function markerText(text: string): string {
 
 /** "Pipe4_3" for the third vertex of Pipe4, or the next number that neither raw data nor a point of the project has. */
 async function newMarkerName(layer: GisLayer): Promise<string> {
-  await collectedFeaturesListed()
+  await featuresListed()
   const feature = markerText(nextFeatureNameForLayer(layer, collectedGisFeatures.value))
   const points = new Set(surveyPointList.value.map(({ name }) => name))
   for (let number = gisSketch.value.vertices.length + 1; ; number++) {
@@ -251,6 +251,11 @@ async function newMarkerName(layer: GisLayer): Promise<string> {
     const { changes } = await executeInProject(projectList.active?.name ?? '', [{ sql, rows: [[name]] }])
     if (changes[0] === 1) return name
   }
+}
+
+/** Names count on from all features; where those can't be read, from none. */
+function featuresListed(): Promise<void> {
+  return collectedFeaturesListed().catch(() => undefined)
 }
 
 /** Makes a feature of the collected vertices; they stay until it is stored. */
@@ -267,7 +272,7 @@ async function finishGisFeature(): Promise<void> {
     )
     return
   }
-  await collectedFeaturesListed()
+  await featuresListed()
   const date = Date.now()
   const proposed = proposedValues(layer, vertices, date)
   const proposedName = nextFeatureNameForLayer(layer, collectedGisFeatures.value)

@@ -35,9 +35,9 @@ export function loadCollectedGisFeatures(): Promise<void> {
   return load
 }
 
-/** Ends when all features are in the list, or can't be read. */
+/** Ends when all features are in the list; throws when they can't be read. */
 export function collectedFeaturesListed(): Promise<void> {
-  return listing.catch(() => undefined)
+  return listing
 }
 
 let lastLoad = 0

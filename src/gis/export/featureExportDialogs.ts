@@ -4,7 +4,7 @@ import { type Text, tr } from '../../app/texts.ts'
 import { confirmSimulatedExport, exportBehindProgress } from '../../project/export/exportDialogs.ts'
 import { type ExportSummary, filesLabel, nothingExported } from '../../project/export/exportSummary.ts'
 import { projectList } from '../../project/projectList.ts'
-import { collectedGisFeatures, loadGisVertices } from '../featureStore.ts'
+import { collectedFeaturesListed, collectedGisFeatures, loadGisVertices } from '../featureStore.ts'
 import { gisLayerLibrary } from '../layerLibrary.ts'
 import { countSimulatedVertices, exportFeatures, type FeatureExportFormat } from './exportFeatures.ts'
 
@@ -20,8 +20,7 @@ const formats: { value: FeatureExportFormat; label: Text }[] = [
 /** Writes the features of the active project in a format that the user chooses; undefined when nothing was written. */
 export async function exportCollectedFeatures(): Promise<ExportSummary | undefined> {
   const project = projectList.active
-  const features = collectedGisFeatures.value
-  if (!project || features.length === 0) {
+  if (!project || collectedGisFeatures.value.length === 0) {
     showMessage(tr('Nothing collected yet', 'هنوز چیزی برداشت نشده'))
     return undefined
   }
@@ -33,6 +32,8 @@ export async function exportCollectedFeatures(): Promise<ExportSummary | undefin
   if (!format) return undefined
 
   const observed = await exportBehindProgress(async ({ signal }) => {
+    await collectedFeaturesListed()
+    const features = collectedGisFeatures.value
     const vertices = await loadGisVertices(project.name, features, signal)
     return features.map((feature) => ({ ...feature, vertices: vertices.get(feature.id) ?? [] }))
   })
@@ -49,7 +50,7 @@ export async function exportCollectedFeatures(): Promise<ExportSummary | undefin
     return {
       title: tr('Collected Features', 'عوارض برداشت‌شده'),
       rows: [
-        { kind: 'points', label: tr('Features', 'عوارض'), value: String(features.length) },
+        { kind: 'points', label: tr('Features', 'عوارض'), value: String(observed.length) },
         { kind: 'files', label: filesLabel, value: String(files.length) },
       ],
       files,
