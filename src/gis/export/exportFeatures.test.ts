@@ -3,11 +3,13 @@ import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { unzipSync } from 'fflate'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { siteCalibration } from '../../../test/calibration.ts'
 import type { TestEngine } from '../../../test/engine.ts'
 import { startTestProject } from '../../../test/project.ts'
 import { readCsvLines } from '../../app/csv.ts'
 import { RecordReader } from '../../app/recordReader.ts'
 import { textNow } from '../../app/texts.ts'
+import { siteCalibrationLibrary } from '../../geodesy/siteCalibrationLibrary.ts'
 import { dbfColumnNames } from '../../project/export/dbfTable.ts'
 import { type GisVertex, gisVertexFromJson } from '../features.ts'
 import { type GisFeatureType, type GisLayer, gisLayerFromJson } from '../layers.ts'
@@ -106,6 +108,18 @@ test('a value can not shift the columns of the text format, and all vertices lie
   expect((await textsOf('surpad'))['زون_فشار.txt']).toMatch(
     /^FID;VID;X;Y;Z;;\r\n1;1;[\d.]+;[\d.]+;12.5;;\r\n/,
   )
+})
+
+test("no file claims to be in UTM when it is in the site's own grid", async () => {
+  await siteCalibrationLibrary.setCalculatedCalibration(siteCalibration({ tx: -500_000 }))
+  await siteCalibrationLibrary.setCalibrationApplied(true)
+  const { files, notes } = await run('shp')
+  expect(Object.keys(unzipSync(readFileSync(join(running.dataFolder, files[0]))))).not.toContain(
+    'زون_فشار.prj',
+  )
+  expect(textNow(notes[0])).toMatch(/site's own grid/)
+  expect((await textsOf('surpad'))['زون_فشار.txt']).toMatch(/\r\n1;1;273\d{3}\.\d{3};/)
+  await siteCalibrationLibrary.clearSiteCalibration()
 })
 
 test('features of the demo receiver are told beside the files', async () => {

@@ -155,7 +155,7 @@ export default function FeatureLibraryScreen({ close }: ScreenProps<void, string
         />
       )}
       {isReady && layers.length > 0 && (
-        <Box role="radiogroup" sx={{ display: 'grid', gap: 1.25 }}>
+        <Box role="radiogroup" aria-label={t(TITLE)} sx={{ display: 'grid', gap: 1.25 }}>
           {layers.map((layer, index) => (
             <LayerRow
               key={layer.id}

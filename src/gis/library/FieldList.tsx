@@ -25,6 +25,7 @@ export function FieldList({
   onSelect: (id: string) => void
   onMove: (from: number, to: number) => void
 }) {
+  const t = useText()
   const speech = useMemo(() => dragSpeech((id) => fields.find((field) => field.id === id)?.name), [fields])
   return (
     <DragDropProvider
@@ -33,7 +34,12 @@ export function FieldList({
         if (!canceled && isSortable(source)) onMove(source.initialIndex, source.index)
       }}
     >
-      <Paper variant="outlined" role="radiogroup" sx={{ borderRadius: '18px', overflow: 'hidden' }}>
+      <Paper
+        variant="outlined"
+        role="radiogroup"
+        aria-label={t(tr('Attribute fields', 'فیلدهای مشخصه'))}
+        sx={{ borderRadius: '18px', overflow: 'hidden' }}
+      >
         {fields.map((field, index) => (
           <FieldRow
             key={field.id}
