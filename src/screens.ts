@@ -37,6 +37,8 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   deviceInformation: ScreenProps
   receiverFaults: ScreenProps
   esuLinkHealth: ScreenProps
+  roverModeSettings: ScreenProps
+  genericDeviceSettings: ScreenProps
   esuBase: ScreenProps
   esuBaseForm: ScreenProps<{ link?: string; edited?: EsuBaseProfile }>
   esuRover: ScreenProps
@@ -131,6 +133,8 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   deviceInformation: () => import('./receiver/status/device_information/DeviceInformationScreen.tsx'),
   receiverFaults: () => import('./receiver/status/device_information/ReceiverFaultsScreen.tsx'),
   esuLinkHealth: () => import('./receiver/status/link_health/LinkHealthScreen.tsx'),
+  roverModeSettings: () => import('./receiver/settings/RoverModeSettingsScreen.tsx'),
+  genericDeviceSettings: () => import('./receiver/settings/GenericDeviceSettingsScreen.tsx'),
   esuBase: () => import('./receiver/settings_dotted/EsuBaseScreen.tsx'),
   esuBaseForm: () => import('./receiver/settings_dotted/EsuBaseFormScreen.tsx'),
   esuRover: () => import('./receiver/settings_dotted/EsuRoverScreen.tsx'),

@@ -98,11 +98,16 @@ function succeeded({ outcome }: CommandResult): boolean {
   return outcome === 'accepted' || outcome === 'sent'
 }
 
+export const notSupportedText = tr(
+  'This receiver does not support these settings.',
+  'این گیرنده از این تنظیمات پشتیبانی نمی‌کند.',
+)
+
 function problemOf(ended: CommandRun['ended'], results: CommandResult[]): Text {
   if (ended === 'disconnected') return noReceiverText
   if (ended === 'cancelled') return tr('Cancelled', 'لغو شد')
   if (results.length === 0) {
-    return tr('This receiver does not support these settings.', 'این گیرنده از این تنظیمات پشتیبانی نمی‌کند.')
+    return notSupportedText
   }
   return tr('Some settings were not accepted by the device', 'برخی تنظیمات توسط دستگاه پذیرفته نشد')
 }

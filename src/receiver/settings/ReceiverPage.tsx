@@ -12,15 +12,16 @@ import { IconAction, Screen } from '../../app/ui/Screen.tsx'
 import { NtripErrorBanner } from '../../corrections/status_panel/NtripErrorBanner.tsx'
 import { isCommandRunActive, runReceiverCommands } from '../link/commandRunner.ts'
 import { activeDriver, receiverConnected, writeReceiverCommand } from '../link/receiver.ts'
+import type { ReceiverCapabilities } from '../protocols/capabilities.ts'
 import type { ReceiverFamily } from '../protocols/driver.ts'
-import { connectFirstText } from './applyForm.ts'
+import { whyNotSettable } from './applyForm.ts'
 import { applyProgress } from './applySettings.ts'
 
 /** Whether a receiver is connected that takes the settings of a family's page; of any when it names none. */
-export function useTakesSettings(family?: ReceiverFamily): boolean {
-  const connected = useValue(receiverConnected)
-  const driver = useValue(activeDriver)
-  return connected && (family === undefined || driver.family === family)
+export function useTakesSettings(family?: ReceiverFamily, needs?: keyof ReceiverCapabilities): boolean {
+  useValue(receiverConnected)
+  useValue(activeDriver)
+  return whyNotSettable({ family, needs }) === undefined
 }
 
 /**
@@ -31,6 +32,7 @@ export function useTakesSettings(family?: ReceiverFamily): boolean {
 export function ReceiverPage({
   title,
   family,
+  needs,
   questions = [],
   polls = [],
   footer,
@@ -39,13 +41,14 @@ export function ReceiverPage({
 }: {
   title: Text
   family?: ReceiverFamily
+  needs?: keyof ReceiverCapabilities
   questions?: string[]
   polls?: string[]
   footer?: ReactNode
   fill?: boolean
   children: ReactNode
 }) {
-  const ready = useTakesSettings(family)
+  const ready = useTakesSettings(family, needs)
   const driver = useValue(activeDriver)
   const { reading, read } = useQuestions(questions, ready)
   usePolls(polls, ready)
@@ -71,7 +74,7 @@ export function ReceiverPage({
       {reading && <LinearProgress sx={{ flex: 'none', height: 3, mb: fill ? 0 : -1 }} />}
       {!ready && (
         <Box sx={fill ? { p: 1.5, pb: 0 } : undefined}>
-          <Notice text={connectFirstText} />
+          <Notice text={whyNotSettable({ family, needs })} />
         </Box>
       )}
       {children}

@@ -3,7 +3,7 @@ import Box from '@mui/material/Box'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { showTextInputDialog } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
-import { type Text, tr } from '../../app/texts.ts'
+import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { ActionBar, MainActionButton, SaveApplyActionBar } from '../../app/ui/actions.tsx'
 import { Notice, SectionCard, SettingsHintText } from '../../app/ui/cards.tsx'
 import { useDriverState } from '../status/useDriverState.tsx'
@@ -48,7 +48,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
   /** What the last try came to, when it did not succeed. */
   const [failure, setFailure] = useState<Text>()
   const [busy, setBusy] = useState(false)
-  const ready = useTakesSettings(form.family)
+  const ready = useTakesSettings(form.family, form.needs)
   const isOpen = useIsMounted()
   const values: V = { ...known, ...given, ...touched }
   const latest = useRef(values)
@@ -112,7 +112,11 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
   }
 
   async function save(): Promise<void> {
-    const { configurations } = form
+    const { configurations, savedText } = form
+    if (savedText) {
+      const isStored = (await form.remember?.(values)) !== false
+      showMessage(isStored ? savedText : notSavedText, { kind: isStored ? 'success' : 'error' })
+    }
     if (!configurations) return
     const problem = firstProblem(form, values)
     if (problem) return showAtRows({ ok: false, problems: [problem] })
@@ -134,16 +138,17 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
   const sections = form
     .sections(values, { change })
     .filter((section) => section !== false && section !== undefined)
-  const elsewhere = problems.find(({ row }) => row === undefined)
+  const elsewhere = problems.filter(({ row }) => row === undefined)
   // What stays in the app can be changed without a receiver, and so can what is only saved.
   const disabled = busy || (!ready && form.sends !== 'all')
   return (
     <ReceiverPage
       title={form.title(values)}
       family={form.family}
+      needs={form.needs}
       questions={form.questions?.(values)}
       footer={
-        form.configurations ? (
+        form.configurations || form.savedText ? (
           <SaveApplyActionBar
             saveLabel={tr('Save', 'ذخیره')}
             applyLabel={tr('Apply', 'اعمال')}
@@ -166,7 +171,9 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
         )
       }
     >
-      {(failure || elsewhere) && <Notice kind="error" title={failure} text={elsewhere?.text} />}
+      {(failure || elsewhere.length > 0) && (
+        <Notice kind="error" title={failure} text={elsewhereText(elsewhere)} />
+      )}
       {sections.map((section, index) => (
         <FormSection key={section.title ? JSON.stringify(section.title) : index} section={section}>
           {section.rows?.map(
@@ -193,6 +200,18 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
     </ReceiverPage>
   )
 }
+
+/** What no row on the page stands for, each thing once. */
+function elsewhereText(problems: RowProblem[]): Text | undefined {
+  const texts = problems
+    .map(({ text }) => text)
+    .filter((text, index, all) => all.findIndex((other) => isSameValue(other, text)) === index)
+  return texts.length === 0
+    ? undefined
+    : joinTexts(...texts.flatMap((text, index) => (index ? [' · ', text] : text)))
+}
+
+const notSavedText = tr('The settings could not be saved', 'تنظیمات ذخیره نشد')
 
 function bringIntoView(element: HTMLElement | null): void {
   element?.scrollIntoView({ block: 'center', behavior: 'smooth' })

@@ -2,7 +2,7 @@ import { showMessageDialog } from '../../app/dialogs.ts'
 import { newTimestampId } from '../../app/ids.ts'
 import { showMessage } from '../../app/messages.ts'
 import { joinTexts, type Text, textNow, tr } from '../../app/texts.ts'
-import { runReceiverCommands } from '../link/commandRunner.ts'
+import { notSupportedText, runReceiverCommands } from '../link/commandRunner.ts'
 import { activeDriver, receiverConnected } from '../link/receiver.ts'
 import { type ApplyResult, applySettings } from './applySettings.ts'
 import {
@@ -16,12 +16,17 @@ import {
   type SettingsForm,
 } from './settingsForm.ts'
 
-/** A receiver is connected that takes the settings of this page. */
-export function takesSettings({ family }: { family?: string }): boolean {
-  return receiverConnected.value && (family === undefined || activeDriver.value.family === family)
+/** Why the settings of a page can't be sent now; undefined when a receiver is connected that takes them. */
+export function whyNotSettable({
+  family,
+  needs,
+}: Pick<SettingsForm<never, never>, 'family' | 'needs'>): Text | undefined {
+  const driver = activeDriver.value
+  if (!receiverConnected.value || (family !== undefined && driver.family !== family)) return connectFirstText
+  return needs === undefined || driver.capabilities()[needs] ? undefined : notSupportedText
 }
 
-export const connectFirstText = tr(
+const connectFirstText = tr(
   'Connect a receiver to change its settings.',
   'برای تغییر تنظیمات، یک گیرنده متصل کنید.',
 )
@@ -44,7 +49,8 @@ export async function applyForm<V extends object, R extends SavedConfiguration>(
   values: V,
   { edited, lines, isAsSaved }: { edited?: R; lines?: SettingLine[]; isAsSaved?: boolean } = {},
 ): Promise<FormResult | undefined> {
-  if (!takesSettings(form)) return failed(connectFirstText)
+  const obstacle = whyNotSettable(form)
+  if (obstacle) return failed(obstacle)
   const problem = firstProblem(form, values)
   if (problem) return failed(undefined, [problem])
   if (form.confirm && !(await form.confirm(values))) return undefined
@@ -133,7 +139,7 @@ export async function applyConfiguration<V extends object, R extends SavedConfig
   const { fromRecord, correct } = form.configurations ?? {}
   if (!fromRecord) return
   const valuesNow = (): V => ({ ...form.read(), ...fromRecord(record) })
-  const questions = takesSettings(form) ? (form.questions?.(valuesNow()) ?? []) : []
+  const questions = whyNotSettable(form) ? [] : (form.questions?.(valuesNow()) ?? [])
   if (questions.length > 0) await runReceiverCommands(questions, { pauseMs: 100, replyTimeoutMs: 2000 })
   const values = correct ? correct(valuesNow()) : valuesNow()
   const result = await applyForm(form, values, { edited: record, isAsSaved: true })

@@ -49,49 +49,57 @@ export function firstRadioProtocol(): number {
   return activeDriver.value.settingOptions().radioProtocols[0]?.code ?? 3
 }
 
-/** The rows of a receiver's own radio. `tableQuestion` makes it tell its channels. */
+/** The rows of a receiver's own radio. `tableQuestion` makes it tell its channels, where it can be asked. */
 export function radioRows(
   values: RadioValues,
   control: FormControl<RadioValues>,
-  tableQuestion: string,
+  tableQuestion?: string,
 ): Row<RadioValues>[] {
   const { channel, userFreq } = values
   const table = radioFrequencyTable()
   const frequency = radioFrequency(values)
+  const ownChannel = activeDriver.value.settingOptions().customFrequencyAllowed ? table.length : 0
 
   async function enterOwnFrequency(): Promise<void> {
     const { minFrequencyMhz, maxFrequencyMhz } = activeDriver.value.settingOptions()
     const freq = await showRadioFrequencyDialog(frequency || undefined, minFrequencyMhz, maxFrequencyMhz)
-    if (freq !== undefined) control.change({ channel: table.length, freq, userFreq: true })
+    if (freq !== undefined) control.change({ channel: ownChannel, freq, userFreq: true })
   }
 
   async function pickChannel(): Promise<void> {
-    const own = table.length
     const chosen = await showOptionPickerSheet({
       title: tr('Channel', 'کانال'),
-      current: userFreq ? own : channel,
+      current: userFreq ? ownChannel : channel,
       options: table.map((mhz, index) => {
         const number = index + 1
-        return number === own
+        return number === ownChannel
           ? {
               value: number,
               label: ownFrequencyText,
-              note: tr(`Channel ${own} - set your own frequency`, `کانال ${own} - فرکانس دلخواه`),
+              note: tr(
+                `Channel ${ownChannel} - set your own frequency`,
+                `کانال ${ownChannel} - فرکانس دلخواه`,
+              ),
             }
           : { value: number, label: `\u2066${number}  ·  ${mhz.toFixed(3)} MHz\u2069` }
       }),
     })
-    if (chosen === own) await enterOwnFrequency()
-    else if (chosen !== undefined)
-      control.change({ channel: chosen, freq: table[chosen - 1], userFreq: false })
+    if (chosen === undefined) return
+    if (chosen === ownChannel) await enterOwnFrequency()
+    else control.change({ channel: chosen, freq: table[chosen - 1], userFreq: false })
   }
 
+  const readRow: Row<RadioValues>[] = tableQuestion
+    ? [
+        {
+          kind: 'value',
+          title: tr('Read Channels', 'خواندن کانال‌ها'),
+          onTap: () => void runReceiverCommands([tableQuestion]),
+        },
+      ]
+    : []
   return [
-    {
-      kind: 'value',
-      title: tr('Read Channels', 'خواندن کانال‌ها'),
-      onTap: () => void runReceiverCommands([tableQuestion]),
-    },
+    ...readRow,
     {
       kind: 'value',
       key: 'channel',

@@ -25,6 +25,7 @@ import { fixedText } from '../../app/numbers.ts'
 import type { RecordStore, StoredRecord } from '../../app/recordStore.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import type { CommandLine } from '../link/commandRunner.ts'
+import type { ReceiverCapabilities } from '../protocols/capabilities.ts'
 import { fieldProblem } from '../protocols/commandText.ts'
 import type { ReceiverFamily } from '../protocols/driver.ts'
 
@@ -154,6 +155,8 @@ export interface Configurations<V, R extends SavedConfiguration> {
 export interface SettingsForm<V extends object, R extends SavedConfiguration = SavedConfiguration> {
   /** Receivers that take these settings; all when it is left out. */
   family?: ReceiverFamily
+  /** What a receiver must be able to do to take them. */
+  needs?: keyof ReceiverCapabilities
   title(values: V): Text
   /** Lines that make the receiver tell what the page needs; sent when it opens and on refresh. */
   questions?(values: V): string[]
@@ -175,6 +178,8 @@ export interface SettingsForm<V extends object, R extends SavedConfiguration = S
   /** The page closes after an accepted Apply. */
   closesWhenDone?: boolean
   configurations?: Configurations<V, R>
+  /** For forms whose values can be kept in the app without a receiver: what is said then. */
+  savedText?: Text
 }
 
 /** All rows that stand on the page for these values. */

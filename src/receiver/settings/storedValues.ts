@@ -34,10 +34,11 @@ export const inInteger = (
   fallback,
   choices,
 })
-export const inReal = (key: string, fallback: number): StoredField<number> => ({
+export const inReal = (key: string, fallback: number, choices?: readonly number[]): StoredField<number> => ({
   key,
   kind: 'real',
   fallback,
+  choices,
 })
 /** What nobody may have entered yet. */
 export const inOptionalReal = (key: string): StoredField<number | undefined> => ({

@@ -2,6 +2,7 @@ import { type Text, tr } from '../../app/texts.ts'
 import { SectionCard } from '../../app/ui/cards.tsx'
 import { SettingSwitchRow } from '../../app/ui/rows.tsx'
 import { ntripProfileStore } from '../../corrections/ntripProfiles.ts'
+import { CorrectionLinkCard } from '../settings/CorrectionLinkCard.tsx'
 import { casterSections } from '../settings/casterSections.tsx'
 import { networkRows, networkTexts } from '../settings/networkRows.ts'
 import { radioFrequency, radioProtocolLabel, radioRows, withSavedFrequency } from '../settings/radioRows.ts'
@@ -18,7 +19,6 @@ import { type EsuRoverProfile, esuRoverConfigurations } from '../settings/savedC
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import { buildDefaultConfigName } from '../settings/sharedBase.ts'
 import { inFlag, inInteger, inText, storedValues } from '../settings/storedValues.ts'
-import { CorrectionLinkCard } from './CorrectionLinkCard.tsx'
 import { networkQuestions, receiverSimNotice, reportedNetwork, withReceiverWifi } from './dottedReceiver.ts'
 import {
   asIs,

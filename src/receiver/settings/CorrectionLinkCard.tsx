@@ -21,8 +21,11 @@ import {
 import { phoneCorrectionByteCount } from '../../corrections/phoneCorrections.ts'
 import { ByteCounterRing } from '../status/ByteCounterRing.tsx'
 
-/** The corrections that this device fetches for the receiver. `adopt` takes the page's caster or server first. */
-export function CorrectionLinkCard({ viaTcp, adopt }: { viaTcp: boolean; adopt: () => Promise<unknown> }) {
+/**
+ * The corrections that this device fetches for the receiver, from the active caster or TCP server. `adopt` makes those
+ * of the page the active ones first.
+ */
+export function CorrectionLinkCard({ viaTcp, adopt }: { viaTcp?: boolean; adopt?: () => Promise<unknown> }) {
   const t = useText()
   const bytes = useValue(phoneCorrectionByteCount)
   const status = useValue(correctionStatusText)
@@ -30,7 +33,7 @@ export function CorrectionLinkCard({ viaTcp, adopt }: { viaTcp: boolean; adopt: 
   const isRunning = useValue(correctionProtocol) === (viaTcp ? 'tcp' : 'ntrip') && isExpected
 
   async function start(): Promise<void> {
-    await adopt()
+    await adopt?.()
     const problem = viaTcp ? startTcpCorrections() : startNtripCorrections()
     if (problem) showMessage(problem, { kind: 'error' })
   }
