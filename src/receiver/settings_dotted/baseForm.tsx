@@ -280,10 +280,13 @@ function baseSections(
           kind: 'switch',
           key: 'baseStartup',
           title: tr('Base startup', 'شروع خودکار بیس'),
-          subtitle: tr(
-            'Starts as a base whenever it is switched on',
-            'با هر روشن شدن، به‌عنوان بیس شروع می‌کند',
-          ),
+          subtitle:
+            values.startup === 'coords'
+              ? tr(
+                  'Starts as a base whenever it is switched on, with these coordinates wherever it stands',
+                  'با هر روشن شدن به‌عنوان بیس شروع می‌کند، با همین مختصات، هر جا که باشد',
+                )
+              : tr('Starts as a base whenever it is switched on', 'با هر روشن شدن، به‌عنوان بیس شروع می‌کند'),
         },
         ...rawDataRows(values),
       ],
