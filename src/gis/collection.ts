@@ -10,7 +10,12 @@ import { projectList } from '../project/projectList.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
 import { type MeanPosition, meanOfEpochs } from '../survey/epochMean.ts'
 import { movedNote } from '../survey/epochSpread.ts'
-import type { Collection, MeasureAction, PointMeasureController } from '../survey/measurementController.ts'
+import type {
+  Collection,
+  MarkerExchange,
+  MeasureAction,
+  PointMeasureController,
+} from '../survey/measurementController.ts'
 import { nextNumericPointNames } from '../survey/nextPoint.ts'
 import { buildPointQualityRecord, epochQuality, type PointQuality } from '../survey/pointRecord.ts'
 import { ppkMarkerOf } from '../survey/ppk/ppkMarker.ts'
@@ -108,16 +113,14 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
     if (observed) await takeVertex(observed)
   }
 
-  async function measureAction(): Promise<MeasureAction> {
+  function measureAction(): MeasureAction {
     if (mode === 'topo') return { kind: 'page', open: observeOnTopoPage }
     const count = {
       kind: 'count',
       total: readGisAverageCount(),
       intervalMs: 1000 * readGisCollectInterval(),
     } as const
-    if (mode !== 'ppk' || !layer) return count
-    const name = await newMarkerName(layer)
-    return { ...count, marker: ppkMarkerOf(name, markerText(layer.name)) }
+    return mode === 'ppk' && layer ? { ...count, marker: vertexMarker(layer) } : count
   }
 
   async function finish(): Promise<void> {
@@ -140,16 +143,11 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
         layer = collectingLayer()
         mode = currentSurveyMode.value
         projectId = projectList.activeId
-        action = undefined
         if (!layer) {
           pickLayer()
           return
         }
-        try {
-          action = await measureAction()
-        } catch (error) {
-          tellNotRecorded(joinTexts(tr('Nothing recorded: ', 'چیزی ثبت نشد: '), failureReason(error)))
-        }
+        action = measureAction()
       }
       if (action) await controller.press(action)
     },
@@ -237,6 +235,27 @@ async function keepVertex(layer: GisLayer, observation: Observation, markerName 
 /** Receivers take these letters for the end of a name. */
 function markerText(text: string): string {
   return text.trim().replace(/[,*|\p{Cc}]/gu, '_')
+}
+
+/** The marker of one vertex. Each time that it is opened, the raw data gets a name that it does not have yet. */
+function vertexMarker(layer: GisLayer): MarkerExchange {
+  const code = markerText(layer.name)
+  let marker = ppkMarkerOf('', code)
+  return {
+    get name() {
+      return marker.name
+    },
+    code,
+    async open() {
+      try {
+        marker = ppkMarkerOf(await newMarkerName(layer), code)
+      } catch (error) {
+        return tellNotRecorded(joinTexts(tr('Nothing recorded: ', 'چیزی ثبت نشد: '), failureReason(error)))
+      }
+      return marker.open()
+    },
+    close: (keep) => marker.close(keep),
+  }
 }
 
 /** "Pipe4_3" for the third vertex of Pipe4, or the next number that neither raw data nor a point of the project has. */
