@@ -49,6 +49,7 @@ export interface ScreenTypes extends Record<CogoToolName, ScreenProps> {
   esuStatic: ScreenProps
   esuDeviceSettings: ScreenProps
   esuPoleCalibration: ScreenProps
+  sandingPpkMarker: ScreenProps
   sandingRover: ScreenProps
   sandingStatic: ScreenProps
   sandingRoverForm: ScreenProps<{ link?: string; edited?: SandingRoverProfile }>
@@ -145,6 +146,7 @@ export const screens: { [N in keyof ScreenTypes]: Loader<ScreenTypes[N]> } = {
   esuStatic: () => import('./receiver/settings_dotted/EsuStaticScreen.tsx'),
   esuDeviceSettings: () => import('./receiver/settings_dotted/EsuDeviceSettingsScreen.tsx'),
   esuPoleCalibration: () => import('./receiver/settings_dotted/EsuPoleCalibrationScreen.tsx'),
+  sandingPpkMarker: () => import('./receiver/settings_sanding/SandingPpkMarkerScreen.tsx'),
   sandingRover: () => import('./receiver/settings_sanding/SandingRoverScreen.tsx'),
   sandingStatic: () => import('./receiver/settings_sanding/SandingStaticScreen.tsx'),
   sandingRoverForm: () => import('./receiver/settings_sanding/SandingRoverFormScreen.tsx'),

@@ -26,6 +26,7 @@ function useHasJustChanged(value: string): boolean {
  */
 export function MainActionButton({
   label,
+  detail,
   icon: Icon,
   onClick,
   busy,
@@ -34,6 +35,8 @@ export function MainActionButton({
   color = 'primary',
 }: {
   label: Text
+  /** Stands behind the label, and may change all the time. */
+  detail?: string
   icon?: SvgIconComponent
   onClick: () => void
   busy?: boolean
@@ -56,7 +59,8 @@ export function MainActionButton({
       sx={{ minHeight: 54 }}
       style={{ pointerEvents: hasJustChanged ? 'none' : undefined }}
     >
-      {text}
+      {detail ? `${text}\u00a0\u00a0` : text}
+      {detail && <bdi dir="ltr">{detail}</bdi>}
     </Button>
   )
 }
