@@ -72,12 +72,15 @@ export default function AverageCalculationScreen(_: ScreenProps) {
   async function chooseSaved(): Promise<void> {
     const chosen = (await hasSavedPoints()) ? await pickSurveyPointListEntries() : undefined
     if (!chosen) return
-    const added = chosen.map(sourcePointOf).map(({ name = '', heightM, entered, ...place }) => ({
-      name,
-      ...gridConverterToGrid(gridAt(place), place),
-      elevationM: heightM === undefined ? undefined : heightToElevation(gridAt(place), { ...place, heightM }),
-      hasPlace: !entered,
-    }))
+    const added = chosen
+      .map((point) => sourcePointOf(point))
+      .map(({ name = '', heightM, entered, ...place }) => ({
+        name,
+        ...gridConverterToGrid(gridAt(place), place),
+        elevationM:
+          heightM === undefined ? undefined : heightToElevation(gridAt(place), { ...place, heightM }),
+        hasPlace: !entered,
+      }))
     change([...measurements, ...added])
   }
 

@@ -9,8 +9,9 @@ import { NumberField } from '../app/ui/NumberField.tsx'
 import { colors } from '../app/ui/theme.tsx'
 import { PointSourceButtons } from '../map/PointSourceButtons.tsx'
 import type { SourcePoint } from '../map/sourcePoint.ts'
-import { livePosition } from '../receiver/link/epochs.ts'
+import { lastEpoch, livePosition } from '../receiver/link/epochs.ts'
 import { openMeasurePointSheet } from '../survey/averaged_sheet/MeasurePointSheet.tsx'
+import { heightIn, measuredHeightIn, siteHeightReference } from '../survey/heights.ts'
 import { ToolInputCard } from './ToolPieces.tsx'
 import type { ToolPoint } from './toolPoint.ts'
 
@@ -48,11 +49,11 @@ export function ToolPointInputCard({
       showMessage(tr('No point measured', 'هیچ نقطه‌ای اندازه‌گیری نشد'))
       return undefined
     }
-    const { latDeg, lonDeg, name, ellipsoidalHeightM } = measured
+    const { latDeg, lonDeg, name } = measured
     if (name) {
       showMessage(tr(`Point ${letter} set from "${name}"`, `نقطه ${letter} از «${name}» تنظیم شد`))
     }
-    return { latDeg, lonDeg, name, heightM: ellipsoidalHeightM }
+    return { latDeg, lonDeg, name, heightM: measuredHeightIn(siteHeightReference(), measured) }
   }
 
   return (
@@ -86,6 +87,7 @@ export function ToolPointInputCard({
       </Box>
       <PointSourceButtons
         measure={measure}
+        heightOf={(entry) => heightIn(siteHeightReference(), entry, lastEpoch.value?.geoidSeparationM)}
         mapTitle={tr(`Pick Point ${letter}`, `انتخاب نقطه ${letter}`)}
         mapStart={() => livePosition.value}
         onPoint={onSource}

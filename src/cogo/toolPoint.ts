@@ -1,11 +1,6 @@
 import { fixedText, readTypedCoordinate } from '../app/numbers.ts'
 import type { GridPosition, LatLon } from '../geodesy/coordinates.ts'
-import {
-  activeGridConverter,
-  type GridConverter,
-  gridConverterToGrid,
-  heightToElevation,
-} from '../geodesy/gridConverter.ts'
+import { activeGridConverter, type GridConverter, gridConverterToGrid } from '../geodesy/gridConverter.ts'
 import type { SourcePoint } from '../map/sourcePoint.ts'
 
 /** An input point of a tool, as its fields hold it. */
@@ -39,14 +34,15 @@ export function gridForTool(chosen: GridConverter | undefined, place: LatLon): G
   return activeGridConverter() ?? chosen ?? activeGridConverter(place)
 }
 
+/** The source's height is the one that stakeout compares, too: measured and given ones are counted from the same. */
 export function toolPointFrom(source: SourcePoint, grid: GridConverter): ToolPoint {
   const { northM, eastM } = gridConverterToGrid(grid, source)
-  const { name, heightM, entered } = source
+  const { name, heightM: elevationM, entered } = source
   return {
     north: fixedText(northM, 3),
     east: fixedText(eastM, 3),
     name: name || undefined,
-    elevationM: heightM === undefined ? undefined : heightToElevation(grid, { ...source, heightM }),
+    elevationM,
     hasPlace: !entered,
   }
 }

@@ -1,6 +1,9 @@
 import { afterEach, expect, test } from 'vitest'
 import { textIn } from '../app/texts.ts'
 import { activeProject } from '../geodesy/activeProject.ts'
+import { sourcePointOf } from '../map/sourcePoint.ts'
+import type { SurveyPointListEntry } from '../project/pointStore.ts'
+import { heightIn } from '../survey/heights.ts'
 import { angleNotations, parseAngleInput } from './angleNotations.ts'
 import { readAngleText } from './angleText.ts'
 import { geographicToTarget, sourceToGeographic } from './coordinateKinds.ts'
@@ -130,6 +133,15 @@ test('places on both sides of a zone edge share the zone of the first one', () =
   const grid = gridForTool(gridForTool(undefined, west), east)
   const [a, b] = [toolPointFrom(west, grid), toolPointFrom(east, grid)]
   expect(Number(b.east) - Number(a.east)).toBeCloseTo(182.6, 0)
+})
+
+test('a measured height and one from a plan are counted from the same, whichever way the point is picked', () => {
+  const place = { latDeg: 35.7, lonDeg: 51.4, name: '1', code: '', comment: '' }
+  const measured = { ...place, elevation: '1170.500', orthometricHeight: '1180.000', type: 'SURVEY' }
+  const given = { ...place, elevation: '1181', type: 'IMPORT' }
+  const heightOf = (point: SurveyPointListEntry) => heightIn('orthometric', point, undefined)
+  expect([measured, given].map((point) => sourcePointOf(point, heightOf).heightM)).toEqual([1180, 1181])
+  expect(sourcePointOf({ latDeg: 35.7, lonDeg: 51.4 }, heightOf).heightM).toBeUndefined()
 })
 
 test.each([

@@ -7,13 +7,9 @@ import { showMessage } from '../app/messages.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { useText } from '../app/ui/hooks.tsx'
 import type { LatLon } from '../geodesy/coordinates.ts'
-import {
-  loadSurveyPointsFromDatabase,
-  type SurveyPointListEntry,
-  surveyPointList,
-} from '../project/pointStore.ts'
+import { loadSurveyPointsFromDatabase, surveyPointList } from '../project/pointStore.ts'
 import { openMapPointPicker, pickSurveyPointListEntry } from './pointPickers.tsx'
-import { type SourcePoint, sourcePointOf } from './sourcePoint.ts'
+import { type HeightOf, type SourcePoint, sourcePointOf } from './sourcePoint.ts'
 
 const noSavedPoints = tr(
   'No saved points yet — measure or add points first',
@@ -30,11 +26,8 @@ export async function hasSavedPoints(): Promise<boolean> {
 
 export async function pickSavedPoint(heightOf?: HeightOf): Promise<SourcePoint | undefined> {
   const point = (await hasSavedPoints()) ? await pickSurveyPointListEntry() : undefined
-  return point && { ...sourcePointOf(point), ...(heightOf && { heightM: heightOf(point) }) }
+  return point && sourcePointOf(point, heightOf)
 }
-
-/** Gives the height of a saved point in another reference than above the ellipsoid. */
-type HeightOf = (point: SurveyPointListEntry) => number | undefined
 
 /** Ways to fill a point: from a measurement, where that makes sense, the project's points or the map. */
 export function PointSourceButtons({
@@ -65,7 +58,7 @@ export function PointSourceButtons({
       label: tr('Map', 'نقشه'),
       pick: async () => {
         const place = await openMapPointPicker(mapTitle, mapStart?.())
-        return place && sourcePointOf(place)
+        return place && sourcePointOf(place, heightOf)
       },
     },
   ]

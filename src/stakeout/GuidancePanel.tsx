@@ -6,11 +6,12 @@ import { colors } from '../app/ui/theme.tsx'
 import { initialBearingDegrees } from '../geodesy/distance.ts'
 import { formatDistanceCmOrM } from '../geodesy/measurements.ts'
 import { positionAgeS } from '../receiver/link/epochs.ts'
+import { heightReferenceNames, siteHeightReference } from '../survey/heights.ts'
 import { receiverObstacle } from '../survey/receiverObstacle.ts'
 import { StakeoutDirectionDial } from './DirectionDial.tsx'
 import type { Guidance } from './guidance.ts'
 import type { GuidanceRun, GuidanceState } from './guidanceRun.ts'
-import { heightReferenceNames, heightState, heightStateTexts, siteHeightReference } from './heights.ts'
+import { heightState, heightStateTexts } from './heightState.ts'
 import { stakeoutPreferences } from './stakeoutPreferences.ts'
 
 export interface StakeValue {

@@ -1,7 +1,7 @@
 import type { LatLon } from '../geodesy/coordinates.ts'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
-import { heightIn, siteHeightReference } from './heights.ts'
+import { heightIn, siteHeightReference } from '../survey/heights.ts'
 import { offsetPolylineSideways, offsetToPolyline, polylineVertices } from './lineOffset.ts'
 import { stakeoutPlane } from './stakeoutPlane.ts'
 

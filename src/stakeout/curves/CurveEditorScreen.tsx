@@ -25,8 +25,8 @@ import type { LatLon } from '../../geodesy/coordinates.ts'
 import { hasSavedPoints } from '../../map/PointSourceButtons.tsx'
 import { pickSurveyPointListEntry } from '../../map/pointPickers.tsx'
 import { lastEpoch, livePosition } from '../../receiver/link/epochs.ts'
+import { heightIn, heightReferenceNames, siteHeightReference } from '../../survey/heights.ts'
 import { isOfMark } from '../../survey/tilt/tiltObstacle.ts'
-import { heightIn, heightReferenceNames, siteHeightReference } from '../heights.ts'
 import type { ComputedCurve } from './computedCurve.ts'
 import {
   type CurveAzimuthSource,

@@ -1,7 +1,7 @@
 import { gridDistance } from '../../cogo/planeGeometry.ts'
 import type { Projection } from '../../geodesy/projection.ts'
+import { heightIn, siteHeightReference } from '../../survey/heights.ts'
 import type { Guide } from '../guidance.ts'
-import { heightIn, siteHeightReference } from '../heights.ts'
 import { type ComputedCurve, curvePointAtChainage, projectPointOntoCurve } from './computedCurve.ts'
 import { curveHeightAtChainage } from './curveLayout.ts'
 import type { CurveStakeSettings } from './curveLibrary.ts'

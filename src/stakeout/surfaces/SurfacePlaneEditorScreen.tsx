@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { showConfirmDialog } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
+import { fixedText } from '../../app/numbers.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { Notice, SectionCard, SettingsHintText } from '../../app/ui/cards.tsx'
@@ -15,7 +16,13 @@ import { PointSourceButtons } from '../../map/PointSourceButtons.tsx'
 import type { SourcePoint } from '../../map/sourcePoint.ts'
 import { lastEpoch } from '../../receiver/link/epochs.ts'
 import { openMeasurePointSheet } from '../../survey/averaged_sheet/MeasurePointSheet.tsx'
-import { type HeightReference, heightIn, heightReferenceNames, siteHeightReference } from '../heights.ts'
+import {
+  type HeightReference,
+  heightIn,
+  heightReferenceNames,
+  measuredHeightIn,
+  siteHeightReference,
+} from '../../survey/heights.ts'
 import { newPlaneForm, type PlaneForm, readPlaneForm } from './planeForm.ts'
 import { addSurface, type SavedSurface, updateSurface } from './surfaceLibrary.ts'
 import { distanceBesideLine, isPlaneDegenerate, type SurfacePlane, slopesOfPlane } from './surfacePlane.ts'
@@ -168,20 +175,15 @@ function PlanePointCard({
       return
     }
     const { northM, eastM } = gridConverterToGrid(grid, source)
-    // A place of the map has no height: the typed one stays.
-    const height = source.heightM === undefined ? point.height : source.heightM.toFixed(3)
+    // A mere place of the map leaves the typed height; another point's would be wrong for a point that has none.
+    const isPlace = source.name === undefined
+    const height = isPlace ? point.height : fixedText(source.heightM, 3)
     onChange({ north: northM.toFixed(3), east: eastM.toFixed(3), height })
   }
 
   async function measure(): Promise<SourcePoint | undefined> {
     const measured = await openMeasurePointSheet({ title, saveKey: 'measure_point_save_surface' })
-    if (!measured) return undefined
-    const { orthometricHeightM, ellipsoidalHeightM } = measured
-    const geoidSeparationM =
-      orthometricHeightM === undefined || ellipsoidalHeightM === undefined
-        ? undefined
-        : ellipsoidalHeightM - orthometricHeightM
-    return { ...measured, heightM: heightIn(reference, { ...measured, geoidSeparationM }) }
+    return measured && { ...measured, heightM: measuredHeightIn(reference, measured) }
   }
 
   const field = (key: keyof PlaneForm['points'][number], label: Text) => (

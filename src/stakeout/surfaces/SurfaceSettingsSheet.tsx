@@ -17,8 +17,8 @@ import { LayerTitle } from '../../app/ui/Dialogs.tsx'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { NumberField } from '../../app/ui/NumberField.tsx'
 import { ValueRow } from '../../app/ui/rows.tsx'
+import { type HeightReference, heightIn } from '../../survey/heights.ts'
 import type { GuidanceRun } from '../guidanceRun.ts'
-import { type HeightReference, heightIn } from '../heights.ts'
 import {
   changeSurfaceSettings,
   currentDesignSurface,

@@ -7,7 +7,7 @@ import { activeGridConverter, gridFrameLabel } from '../../geodesy/gridConverter
 import { callEngine } from '../../platform/engine.ts'
 import { dataFileAddress } from '../../platform/fileExchange.ts'
 import { writeFileInPieces } from '../../project/export/exportFiles.ts'
-import { siteHeightReference } from '../heights.ts'
+import { siteHeightReference } from '../../survey/heights.ts'
 import type { PreparedSurface, SurfaceJob, SurfaceSummary } from './readSurfaces.ts'
 import { SurfaceDrawing } from './surfaceDrawing.ts'
 import { activeSurfaceId, addSurface, type SavedSurface, surfaceFilePath } from './surfaceLibrary.ts'

@@ -1,6 +1,7 @@
 import type { PositionEpoch } from '../../receiver/link/epochs.ts'
+import { heightIn } from '../../survey/heights.ts'
 import type { Guide } from '../guidance.ts'
-import { heightIn, heightState } from '../heights.ts'
+import { heightState } from '../heightState.ts'
 import type { DesignSurface } from './designSurface.ts'
 import { tinDesignHeight } from './tinSurface.ts'
 

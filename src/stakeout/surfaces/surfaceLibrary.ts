@@ -5,7 +5,7 @@ import { isObject, RecordReader } from '../../app/recordReader.ts'
 import { RecordStore } from '../../app/recordStore.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
 import { callEngine } from '../../platform/engine.ts'
-import { type HeightReference, siteHeightReference } from '../heights.ts'
+import { type HeightReference, siteHeightReference } from '../../survey/heights.ts'
 import type { SurfacePlane } from './surfacePlane.ts'
 
 export type SurfaceKind = 'plane' | 'file'

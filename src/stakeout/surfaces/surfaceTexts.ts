@@ -1,6 +1,7 @@
 import { type Text, tr } from '../../app/texts.ts'
 import { formatDistanceCmOrM } from '../../geodesy/measurements.ts'
-import { type HeightReference, type HeightState, heightState, heightStateTexts } from '../heights.ts'
+import type { HeightReference } from '../../survey/heights.ts'
+import { type HeightState, heightState, heightStateTexts } from '../heightState.ts'
 
 export const heightReferenceLabels: Record<HeightReference, Text> = {
   orthometric: tr('Orthometric (MSL)', 'ارتومتریک (سطح دریا)'),

@@ -5,7 +5,8 @@ import { activeCalibratedHeight } from '../geodesy/gridConverter.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
-import { ellipsoidalHeight } from '../survey/pointRecord.ts'
+import type { MeasuredPointResult } from './averaged_sheet/measuredPoint.ts'
+import { ellipsoidalHeight } from './pointRecord.ts'
 
 /** What a height is counted from. Only heights of one reference may be compared. */
 export type HeightReference = 'orthometric' | 'ellipsoidal' | 'local'
@@ -50,6 +51,15 @@ export function heightIn(
   return activeCalibratedHeight(ellipsoidalM, place) ?? ellipsoidalM
 }
 
+/** The same of a measured point, whose two heights tell the geoid's separation. */
+export function measuredHeightIn(
+  reference: HeightReference,
+  measured: LatLon & Pick<MeasuredPointResult, 'orthometricHeightM' | 'ellipsoidalHeightM'>,
+): number | undefined {
+  const geoidSeparationM = difference(measured.ellipsoidalHeightM, measured.orthometricHeightM)
+  return heightIn(reference, { ...measured, geoidSeparationM })
+}
+
 /** Nobody told what such heights are counted from; plans give them in the system that is built in. */
 const typesWithGivenHeight = ['MANUAL', 'IMPORT']
 
@@ -69,18 +79,4 @@ function heightsOfPoint(
 
 function difference(a: number | undefined, b: number | undefined): number | undefined {
   return a === undefined || b === undefined ? undefined : a - b
-}
-
-export type HeightState = 'cut' | 'fill' | 'onDesign'
-
-export const heightStateTexts: Record<HeightState, Text> = {
-  cut: tr('Cut', 'خاک‌برداری'),
-  fill: tr('Fill', 'خاک‌ریزی'),
-  onDesign: tr('On design', 'روی طراحی'),
-}
-
-/** What ground minus design means; on design only where a tolerance is given. */
-export function heightState(cutM: number, toleranceM?: number): HeightState {
-  if (toleranceM !== undefined && Math.abs(cutM) <= toleranceM) return 'onDesign'
-  return cutM >= 0 ? 'cut' : 'fill'
 }
