@@ -126,7 +126,7 @@ export function SettingsFormScreen<V extends object, R extends SavedConfiguratio
       hint: tr('Name', 'نام'),
     })
     if (!name) return
-    await form.remember?.(values, edited)
+    await form.remember?.(values)
     // A configuration that was opened can get another name; one that was just saved is joined by a second one.
     const target = opened || edited?.name === name ? edited : undefined
     const saved = await saveConfiguration(configurations, values, name, target)

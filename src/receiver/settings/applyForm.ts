@@ -58,7 +58,8 @@ export async function applyForm<V extends object, R extends SavedConfiguration>(
   const result = await applySettings(sent, form.wayBack?.(values))
   if (!result) return failed(tr('Other settings are still being sent', 'تنظیمات دیگری در حال ارسال است'))
   if (!result.ok) return failed(endText(form, result, sent.length), result.problems)
-  await form.remember?.(values, edited)
+  await form.remember?.(values)
+  await form.follow?.(values, edited)
   if (form.configurations) await keepApplied(form.configurations, values, edited, isAsSaved)
   return {
     ok: true,

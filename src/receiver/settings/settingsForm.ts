@@ -15,7 +15,8 @@
  *    there. Mark a line `isVital` when nothing behind it may be sent after it failed.
  * 5. `sends`: 'all' for work modes, whose lines depend on each other; 'changes' sends only the lines of rows that the
  *    user has changed; 'at once' sends each change by itself, and the control moves when the receiver reports it.
- * 6. `remember` writes what was accepted, or saved, to the settings. `configurations` adds Save and the list of saved ones.
+ * 6. `remember` writes what was accepted, or saved, to the settings; `follow` is for what then changes on this device.
+ *    `configurations` adds Save and the list of saved ones.
  *
  * The screen is `<SettingsFormScreen form={...} />`; base and rover have a `<ModeOverview>` before it.
  * Runs (a calibration, marks) have a body of their own: `<ReceiverPage>` is their head, `applySettings` sends.
@@ -169,8 +170,12 @@ export interface SettingsForm<V extends object, R extends SavedConfiguration = S
   /** Sent when a vital line failed, so that the receiver is left in a state that it can work in. */
   wayBack?(values: V): string[]
   sends: 'all' | 'changes' | 'at once'
-  /** `saved` is the configuration that the values came from, if any. */
-  remember?(values: V, saved?: R): Promise<unknown>
+  remember?(values: V): Promise<unknown>
+  /**
+   * What this device does otherwise once the receiver has accepted the values, such as fetching corrections from
+   * another caster. `saved` is the configuration that they came from, if any.
+   */
+  follow?(values: V, saved?: R): Promise<unknown>
   /** Shown once everything was accepted; "Settings applied" unless given. */
   doneText?(values: V): Text
   /** What it means that a vital line failed. */

@@ -218,10 +218,12 @@ function baseDoneText(values: DottedBaseValues): Text {
   const started =
     status === 602
       ? tr('The base is running', 'بیس در حال کار است')
-      : tr(
-          `Settings applied. The base starts after its delay of ${values.delay} s.`,
-          `تنظیمات اعمال شد. بیس پس از ${values.delay} ثانیه تأخیر شروع می‌شود.`,
-        )
+      : values.delay === 0
+        ? tr('Settings applied. The base has not started yet.', 'تنظیمات اعمال شد. بیس هنوز شروع نشده است.')
+        : tr(
+            `Settings applied. The base starts after its delay of ${values.delay} s.`,
+            `تنظیمات اعمال شد. بیس پس از ${values.delay} ثانیه تأخیر شروع می‌شود.`,
+          )
   const network = usesCaster(values) && values.netMode === 'WIFI' ? values.wifiSsid : ''
   return network === '' ? started : joinTexts(started, tr(' Wi-Fi: ', ' وای‌فای: '), network)
 }

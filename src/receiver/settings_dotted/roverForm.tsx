@@ -105,9 +105,11 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
     link === 'deviceInternet' && netMode === 'WIFI'
       ? tr(`Settings applied. Wi-Fi: ${wifiSsid}`, `تنظیمات اعمال شد. وای‌فای: \u2068${wifiSsid}\u2069`)
       : tr('Settings applied', 'تنظیمات اعمال شد'),
-  async remember(values, saved) {
+  async remember(values) {
     await stored.write(values)
     await rememberRadioProtocol(values)
+  },
+  async follow(values, saved) {
     await linkNumber.write({ datalink: datalinkNumbers[values.link] ?? 2 })
     await adoptRoverServer(values, saved)
   },

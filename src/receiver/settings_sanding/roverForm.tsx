@@ -81,9 +81,9 @@ export const sandingRoverForm: SettingsForm<SandingRoverValues, SandingRoverProf
   check: roverProblem,
   commands: (values) => settingLines(sandingRoverCommands(values)),
   vitalText: notRoverText,
-  async remember(values, saved) {
+  remember: (values) => stored.write(values),
+  async follow(values, saved) {
     const { link } = values
-    await stored.write(values)
     // The corrections start by themselves only for a rover that gets them from this device.
     await settingSet('rover_datalink', link === 'BLUETOOTH' ? 0 : 2)
     if (link === 'BLUETOOTH' || link === 'WIFI') await adoptCaster(values, saved)
