@@ -4,8 +4,6 @@ import Remove from '@mui/icons-material/Remove'
 import SaveOutlined from '@mui/icons-material/SaveOutlined'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
-import ToggleButton from '@mui/material/ToggleButton'
-import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { showMessage } from '../app/messages.ts'
@@ -17,7 +15,7 @@ import { SettingsHintText } from '../app/ui/cards.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { NumberField } from '../app/ui/NumberField.tsx'
 import { IconAction, Screen } from '../app/ui/Screen.tsx'
-import { Ltr } from '../app/ui/theme.tsx'
+import { ShortChoice } from '../app/ui/ShortChoice.tsx'
 import type { GridConverter } from '../geodesy/gridConverter.ts'
 import { storeCalculatedPoints } from '../project/calculatedPoints.ts'
 import { storeFailureText, surveyPointList } from '../project/pointStore.ts'
@@ -193,7 +191,12 @@ function CogoToolScreen({ name, tool }: { name: CogoToolName; tool: CogoTool }) 
             ))}
             {parameters.note && <SettingsHintText text={parameters.note} />}
             {parameters.side && (
-              <SideSelector {...parameters.side} value={inputs.side} onChange={(side) => change({ side })} />
+              <ShortChoice
+                label={parameters.side.label}
+                choices={{ left: parameters.side.left, right: parameters.side.right }}
+                value={inputs.side}
+                onChange={(side: Side) => change({ side })}
+              />
             )}
             {parameters.parts && (
               <PartsCounter
@@ -284,44 +287,6 @@ function ParameterField({
 const noAngle = tr('Write it like 30°15\'36" or 30.26', 'آن را مانند 30°15\'36" یا 30.26 بنویسید')
 const required = tr('Required', 'الزامی')
 const outOfRange = tr('Check this value', 'این مقدار را بررسی کنید')
-
-function SideSelector({
-  label,
-  left,
-  right,
-  value,
-  onChange,
-}: {
-  label: Text
-  left: Text
-  right: Text
-  value: Side
-  onChange: (side: Side) => void
-}) {
-  const t = useText()
-  return (
-    <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', gap: 1.5 }}>
-      <span>{t(label)}</span>
-      {/* Left stands on the left in both languages. */}
-      <Ltr inline>
-        <ToggleButtonGroup
-          exclusive
-          color="primary"
-          value={value}
-          aria-label={t(label)}
-          onChange={(_event, side: Side | null) => side && onChange(side)}
-        >
-          <ToggleButton value="left" sx={{ minHeight: 48, minWidth: 72 }}>
-            {t(left)}
-          </ToggleButton>
-          <ToggleButton value="right" sx={{ minHeight: 48, minWidth: 72 }}>
-            {t(right)}
-          </ToggleButton>
-        </ToggleButtonGroup>
-      </Ltr>
-    </Box>
-  )
-}
 
 function PartsCounter({
   label,

@@ -1,3 +1,4 @@
+import type { Feature } from 'geojson'
 import { colorToHexRgb } from '../app/argb.ts'
 import type { LatLon } from '../geodesy/coordinates.ts'
 import type { DisplaySettings } from '../map/displaySettings.ts'
@@ -91,27 +92,38 @@ export function stakeoutLineOverlay(places: readonly LatLon[]): MapOverlay {
   }
 }
 
-/** The ends of the line with their names, as the display settings want stakes. */
+/** The ends of the line with their names. */
 export function lineEndsOverlay(
   places: readonly LatLon[],
   names: [start: string, end: string],
   settings: DisplaySettings,
 ): MapOverlay {
+  const ends = places.length > 0 ? [places[0], places[places.length - 1]] : []
+  const features = ends.map((end, index) => buildGeoJsonPointFeature(end, { name: names[index] }))
+  return stakesOverlay('lso-ends', features, settings, settings.name.enabled)
+}
+
+/** Named places with the symbol that the display settings give to stakes. */
+export function stakesOverlay(
+  id: string,
+  features: Feature[],
+  settings: DisplaySettings,
+  showsNames: boolean,
+): MapOverlay {
   const { stake, name, textSize } = settings
   const [imageName, makeImage] = pointSymbolImage(stake)
-  const ends = places.length > 0 ? [places[0], places[places.length - 1]] : []
   return {
-    id: 'lso-ends-src',
-    features: ends.map((end, index) => buildGeoJsonPointFeature(end, { name: names[index] })),
+    id: `${id}-src`,
+    features,
     layers: [
       {
-        id: 'lso-ends',
+        id,
         type: 'symbol',
         layout: {
           'icon-image': imageName,
           'icon-size': symbolScale(settings),
           'icon-allow-overlap': true,
-          'text-field': name.enabled ? ['get', 'name'] : '',
+          'text-field': showsNames ? ['get', 'name'] : '',
           'text-font': labelFont,
           'text-size': 2 * textSize + 8,
           'text-offset': [0, 1],

@@ -3,8 +3,6 @@ import MyLocation from '@mui/icons-material/MyLocation'
 import Box from '@mui/material/Box'
 import Checkbox from '@mui/material/Checkbox'
 import FormControlLabel from '@mui/material/FormControlLabel'
-import ToggleButton from '@mui/material/ToggleButton'
-import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { type ReactNode, useRef, useState } from 'react'
 import { formatDegreesDmsWithHemisphere } from '../../app/angles.ts'
@@ -20,7 +18,7 @@ import { useBackGuard } from '../../app/ui/layerContext.tsx'
 import { LtrField, NumberField } from '../../app/ui/NumberField.tsx'
 import { ChoiceRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { IconAction, Screen } from '../../app/ui/Screen.tsx'
-import { Ltr } from '../../app/ui/theme.tsx'
+import { ShortChoice } from '../../app/ui/ShortChoice.tsx'
 import type { LatLon } from '../../geodesy/coordinates.ts'
 import { hasSavedPoints } from '../../map/PointSourceButtons.tsx'
 import { pickSurveyPointListEntry } from '../../map/pointPickers.tsx'
@@ -217,7 +215,7 @@ export default function CurveEditorScreen({
           switch (input) {
             case 'angleMode':
               return (
-                <Selector
+                <ShortChoice
                   key={input}
                   label={tr('Angle entry', 'ورود زاویه')}
                   value={form.angleMode}
@@ -227,7 +225,7 @@ export default function CurveEditorScreen({
               )
             case 'side':
               return (
-                <Selector
+                <ShortChoice
                   key={input}
                   label={tr('Direction', 'جهت')}
                   value={curve.turnsRight ? 'right' : 'left'}
@@ -368,41 +366,6 @@ function CurveNumberField({
         </Typography>
       )}
     </div>
-  )
-}
-
-function Selector<T extends string>({
-  label,
-  value,
-  choices,
-  onChange,
-}: {
-  label: Text
-  value: T
-  choices: Record<T, Text>
-  onChange: (value: T) => void
-}) {
-  const t = useText()
-  return (
-    <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', gap: 1.5, px: 0.5 }}>
-      <span>{t(label)}</span>
-      {/* Left stands on the left in both languages. */}
-      <Ltr inline>
-        <ToggleButtonGroup
-          exclusive
-          color="primary"
-          value={value}
-          aria-label={t(label)}
-          onChange={(_event, next: T | null) => next && onChange(next)}
-        >
-          {(Object.keys(choices) as T[]).map((choice) => (
-            <ToggleButton key={choice} value={choice} sx={{ minHeight: 48, minWidth: 96 }}>
-              {t(choices[choice])}
-            </ToggleButton>
-          ))}
-        </ToggleButtonGroup>
-      </Ltr>
-    </Box>
   )
 }
 

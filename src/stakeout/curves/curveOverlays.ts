@@ -1,9 +1,8 @@
-import { colorToHexRgb } from '../../app/argb.ts'
 import type { Projection } from '../../geodesy/projection.ts'
 import type { DisplaySettings } from '../../map/displaySettings.ts'
 import { buildGeoJsonLineFeature, buildGeoJsonPointFeature } from '../../map/geoJson.ts'
-import { labelFont, type MapOverlay } from '../../map/overlay.ts'
-import { pointSymbolImage, symbolScale } from '../../map/surveyPoints.ts'
+import type { MapOverlay } from '../../map/overlay.ts'
+import { stakesOverlay } from '../stakeoutOverlays.ts'
 import { type ComputedCurve, curvePolyline } from './computedCurve.ts'
 import type { AlignmentStakeStation } from './curvePegs.ts'
 
@@ -16,8 +15,6 @@ export function curveOverlays(
 ): MapOverlay[] {
   const lineAt = (offset: number) =>
     buildGeoJsonLineFeature(curvePolyline(curve, offset).map((point) => plane.toLatLon(point)))
-  const { stake, name, textSize } = settings
-  const [imageName, makeImage] = pointSymbolImage(stake)
   return [
     {
       id: 'spiral-centre-src',
@@ -35,35 +32,14 @@ export function curveOverlays(
         },
       ],
     },
-    {
-      id: 'spiral-keys-src',
-      features: curve.keyPoints.map(({ label, point }) =>
+    stakesOverlay(
+      'spiral-keys',
+      curve.keyPoints.map(({ label, point }) =>
         buildGeoJsonPointFeature(plane.toLatLon(point), { name: label }),
       ),
-      layers: [
-        {
-          id: 'spiral-keys',
-          type: 'symbol',
-          layout: {
-            'icon-image': imageName,
-            'icon-size': symbolScale(settings),
-            'icon-allow-overlap': true,
-            'text-field': ['get', 'name'],
-            'text-font': labelFont,
-            'text-size': 2 * textSize + 8,
-            'text-offset': [0, 1],
-            'text-anchor': 'top',
-            'text-allow-overlap': true,
-          },
-          paint: {
-            'text-color': colorToHexRgb(name.color),
-            'text-halo-color': '#FFFFFF',
-            'text-halo-width': 1.5,
-          },
-        },
-      ],
-      images: { [imageName]: makeImage },
-    },
+      settings,
+      true,
+    ),
   ]
 }
 
