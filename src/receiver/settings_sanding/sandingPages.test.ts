@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { outputBytes } from '../../../scripts/fake/fakeReceiver.ts'
+import { type FakeReceiver, type Output, outputBytes } from '../../../scripts/fake/fakeReceiver.ts'
 import { createReceiver } from '../../../scripts/fake/sic.ts'
 import { type Trouble, troubledAnswers } from '../../../scripts/fake/trouble.ts'
 import { connectScriptedReceiver, type ScriptedTransport } from '../../../test/scriptedReceiver.ts'
 import { deployment } from '../../app/deployment.ts'
+import { shownMessage } from '../../app/messages.ts'
 import { disconnectReceiver } from '../link/connect.ts'
 import { latin1, toBytes } from '../protocols/lineFramer.ts'
 import { applyForm, type FormResult } from '../settings/applyForm.ts'
@@ -11,27 +12,40 @@ import { sandingBaseConfigurations, sandingRoverConfigurations } from '../settin
 import { firstProblem, type SavedConfiguration, type SettingsForm } from '../settings/settingsForm.ts'
 import { type SandingBaseValues, sandingBaseCommands } from './baseCommands.ts'
 import { sandingBaseForm } from './baseForm.tsx'
+import { nextMarkName, occupation, pointMarkCommand, startPointMark } from './pointMarks.ts'
+import { recordingState, stopRecording } from './recording.ts'
 import { sandingRoverForm } from './roverForm.tsx'
 import { sandingValue } from './sandingReceiver.ts'
+import { type SandingStaticValues, sandingStaticCommands, sandingStaticForm } from './staticForm.tsx'
 
 let receiver: ScriptedTransport
 let end: () => Promise<void>
 let trouble: Trouble
+let fake: FakeReceiver
+let epochs: ReturnType<typeof setInterval>
 
 beforeEach(async () => {
   trouble = {}
-  const fake = createReceiver()
+  fake = createReceiver()
   ;({ receiver, end } = await connectScriptedReceiver('SANDING', (transport) => {
     transport.answer = (line) => {
       const answers = troubledAnswers(fake, trouble)(toBytes(`${line}\r\n`)) ?? []
-      for (const answer of latin1(outputBytes(answers)).split('\r\n').filter(Boolean)) transport.send(answer)
+      tell(transport, answers)
       return []
     }
   }))
+  epochs = setInterval(() => tell(receiver, fake.everySecond()), 1000)
   await vi.advanceTimersByTimeAsync(10_000)
   receiver.written.length = 0
 })
-afterEach(() => end())
+afterEach(async () => {
+  clearInterval(epochs)
+  await end()
+})
+
+function tell(transport: ScriptedTransport, output: Output[]): void {
+  for (const line of latin1(outputBytes(output)).split('\r\n').filter(Boolean)) transport.send(line)
+}
 
 const sentLines = () => receiver.written.map((line) => line.replace('#SIC,,', ''))
 
@@ -158,5 +172,100 @@ describe('Apply', () => {
     const result = await running
     expect(result?.text).toMatchObject({ en: expect.stringContaining('connection broke') })
     expect(result?.problems.at(-1)).toMatchObject({ row: 'link', text: { en: 'Not sent' } })
+  })
+})
+
+describe('static sessions', () => {
+  const session: SandingStaticValues = {
+    pointName: '',
+    interval: 1,
+    cutoff: 10,
+    pdop: 3.5,
+    autoRecord: true,
+    antennaMethod: 16,
+    antennaHeight: 1.8,
+    hasDuration: false,
+    duration: 0,
+    intervals: [1],
+  }
+
+  test('lines', () => {
+    expect(sandingStaticCommands(session)).toEqual([
+      'SET,DEVICE.CUR_SYSMODE,STATIC',
+      'SET,GNSS.PSIC.SICREC,1',
+      'SET,DEVICE.RECORD.INTERVAL,1',
+      'SET,GNSS.CUTANGLE,10',
+      'SET,GNSS.PDOP,3.50',
+      'SET,DEVICE.RECORD.AUTO_REC,ON',
+      'SET,DEVICE.RECORD.CONTINUOUS_ENABLE,OFF',
+      'SET,ANTENNA.MEASUREMENT.METHOD,16',
+      'SET,ANTENNA.MEASUREMENT.HEIGHT,1800',
+      'GET,DEVICE.CUR_SYSMODE',
+      'GET,DEVICE.RECORD.POINT_NAME',
+      'GET,DEVICE.RECORD.INTERVAL',
+    ])
+    const timed = sandingStaticCommands({ ...session, pointName: 'S1', hasDuration: true, duration: 3600 })
+    expect(timed[2]).toBe('SET,DEVICE.RECORD.POINT_NAME,S1')
+    expect(timed[8]).toBe('SET,DEVICE.RECORD.CONTINUOUS_TIME,3600')
+  })
+
+  test('a recording is stopped when the receiver says so; what it said long ago is unknown', async () => {
+    expect(recordingState()).toBeUndefined()
+    expect(await apply(sandingStaticForm, session)).toMatchObject({
+      ok: true,
+      text: { en: 'Static mode configured — logging to the receiver' },
+    })
+    expect(sandingStaticForm.read()).toMatchObject({ antennaHeight: 1.8 })
+    expect(recordingState()).toMatchObject({ isActive: true, file: 'T7_01.sic', freeMb: 12_345.6 })
+
+    await apply(sandingStaticForm, { ...session, autoRecord: false })
+    const stopping = stopRecording()
+    await vi.advanceTimersByTimeAsync(5000)
+    await stopping
+    expect(shownMessage.value?.text).toMatchObject({ en: 'Recording stopped' })
+
+    clearInterval(epochs)
+    await vi.advanceTimersByTimeAsync(6000)
+    expect(recordingState()).toBeUndefined()
+  })
+})
+
+describe('marks', () => {
+  const mark = { name: 'pt1', code: '', heightMm: 2012.5, epochs: 10 }
+  const marks = () => sentLines().filter((line) => line.startsWith('SET,DEVICE.RECORD.MARK'))
+
+  test.each([
+    ['pt09', 'pt10'],
+    ['A009', 'A10'],
+    ['007', '8'],
+    ['base', 'base'],
+  ])('%s is followed by %s', (name, next) => expect(nextMarkName(name)).toBe(next))
+
+  test('the height up to the phase centre', () => {
+    expect(pointMarkCommand({ ...mark, heightMm: 1.23456 * 1000 }, true)).toContain('|1234.56|')
+  })
+
+  test('opens with raw data behind it, and closes after its time', async () => {
+    const ended = vi.fn()
+    void startPointMark(mark, 2, ended)
+    await vi.advanceTimersByTimeAsync(9000)
+    expect(sentLines().filter((line) => line.startsWith('SET'))).toEqual([
+      'SET,ANTENNA.MEASUREMENT.METHOD,16',
+      'SET,ANTENNA.MEASUREMENT.HEIGHT,2000',
+      'SET,DEVICE.RECORD.RTK_RECORD,ON',
+      'SET,DEVICE.RECORD.MARK,pt1+|2012.5|10|ON',
+    ])
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(marks().at(-1)).toBe('SET,DEVICE.RECORD.MARK,pt1+|2012.5|10|OFF')
+    expect(ended).toHaveBeenCalledWith(10)
+    expect(occupation.value).toBeUndefined()
+  })
+
+  test('there is none where no raw data is recorded', async () => {
+    trouble = { refuse: ['SET,DEVICE.RECORD.RTK_RECORD'] }
+    void startPointMark(mark, 2, () => {})
+    await vi.advanceTimersByTimeAsync(3000)
+    expect([marks(), occupation.value]).toEqual([[], undefined])
+    expect(shownMessage.value?.text).toMatchObject({ en: 'Receiver refused the record switch' })
   })
 })
