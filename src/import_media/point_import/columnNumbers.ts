@@ -3,8 +3,8 @@ import { numberFromText, toAsciiNumberText } from '../../app/numbers.ts'
 export type Sign = '.' | ','
 
 /**
- * Persian digits become 0 to 9 and blanks go; comma and point stay apart, which `toAsciiNumberText` makes equal.
- * Most cells are plain already.
+ * Persian digits become 0 to 9; comma and point stay apart, which `toAsciiNumberText` makes equal. Only the hard blanks
+ * of spreadsheets part thousands: between "12 3951234" there may be a delimiter. Most cells are plain already.
  */
 function plainNumber(cell: string): string {
   if (/^[\d.,+-]*$/.test(cell)) return cell
@@ -12,7 +12,8 @@ function plainNumber(cell: string): string {
     .split(/([,.])/)
     .map((part) => (part === ',' || part === '.' ? part : toAsciiNumberText(part.replaceAll('٬', ''))))
     .join('')
-    .replace(/[\s\u00a0\u202f]/g, '')
+    .replace(/[\u00a0\u202f]/g, '')
+    .trim()
 }
 
 export function isNumberCell(cell: string): boolean {

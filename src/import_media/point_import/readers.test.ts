@@ -61,6 +61,8 @@ describe('delimited text', () => {
   test.each([
     ['a header and a decimal comma', 'Name;X;Y;Z\nBM1;536187,123;3951234,456;1200,5'],
     ['no header', 'BM1 536187.123 3951234.456 1200.5'],
+    ['tabs and a decimal comma', 'BM1\t536187,123\t3951234,456\t1200,5'],
+    ['levels that are heights', 'Name,E,N,Level\nBM1,536187.123,3951234.456,1200.5'],
     ['three columns would do, a comma ends the lines', 'BM1,536187.123,3951234.456,1200.5,'],
     ['a spreadsheet with thousands', '"Name","E","N","H"\n"BM1","536,187.123","3,951,234.456","1,200.500"'],
     ['northing first, without names', 'BM1\t3951234.456\t536187.123\t1200.5'],
@@ -101,6 +103,11 @@ describe('delimited text', () => {
     for (const [header, expected] of Object.entries(columns)) {
       expect(Object.values(autoMapImportColumns(parsePointTable(header, 'comma')))).toEqual(expected)
     }
+  })
+
+  test('codes and layers that are numbers are no heights', async () => {
+    const { points } = await readTable('P,E,N,Code,Layer\nA,536187,3951234,101,0')
+    expect(points).toEqual([expect.objectContaining({ altitude: '', local_z: '', code: '101', layer: '0' })])
   })
 
   test('a spreadsheet\'s "Unicode text", and Persian in the old code page', async () => {

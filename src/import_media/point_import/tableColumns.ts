@@ -1,6 +1,6 @@
 import { isPosition } from '../../geodesy/coordinates.ts'
 import { distanceMeters } from '../../geodesy/distance.ts'
-import { columnsOf, type meansAttribute } from './attributeNames.ts'
+import { columnsOf, meansAttribute } from './attributeNames.ts'
 import { cellNumber, decimalSigns, isNumberCell } from './columnNumbers.ts'
 import type { ImportTarget } from './importTarget.ts'
 import {
@@ -55,10 +55,18 @@ export function autoMapImportColumns({ header, rows }: ParsedPointTable): Import
   const roles = Object.keys(columns) as (keyof ImportColumnMap)[]
   for (const [position, role] of roles.entries()) {
     const isFree = position < header.length && !Object.values(columns).includes(position)
-    const holdsNumbers = rows.slice(0, SAMPLE_ROWS).some((cells) => isNumberCell(cells[position] ?? ''))
-    if (columns[role] < 0 && isFree && (role === 'nameColumn' || holdsNumbers)) columns[role] = position
+    const mayBeNumber =
+      !meansOther(header[position] ?? '') &&
+      rows.slice(0, SAMPLE_ROWS).some((cells) => isNumberCell(cells[position] ?? ''))
+    if (columns[role] < 0 && isFree && (role === 'nameColumn' || mayBeNumber)) columns[role] = position
   }
   return columns
+}
+
+/** Codes and layers are often numbers, too. A "level" may be either, a layer or a height. */
+function meansOther(header: string): boolean {
+  const others = ['code', 'description', 'layer', 'simulated', 'orthometricHeight'] as const
+  return !/^level$/i.test(header) && others.some((attribute) => meansAttribute(header, attribute))
 }
 
 const SAMPLE_ROWS = 20

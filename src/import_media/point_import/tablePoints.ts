@@ -37,7 +37,9 @@ export function convertImportedTableToPoints(
   // A point without a name has its number for one.
   const names = [nameColumn, ...columnsOf(header, 'name', 'number')]
   const isCodeFifth = !hasHeader && !Object.values(columns).includes(4)
-  const attributesOf = attributeReader(isCodeFifth ? ['', '', '', '', 'code'] : header)
+  // What is read as a number of the place tells nothing else: a "level" that is a height is no layer.
+  const attributes = header.map((name, column) => ([xColumn, yColumn, zColumn].includes(column) ? '' : name))
+  const attributesOf = attributeReader(isCodeFifth ? ['', '', '', '', 'code'] : attributes)
   const areAllSimulated = isSimulated && columnsOf(header, 'simulated').length === 0
   if (areAllSimulated) log.warnings.push(allSimulated)
   const points: FilePoint[] = []
