@@ -35,3 +35,26 @@ test('a design surface is imported and staked out, and a recorded point says how
     { name: '1', type: 'SURFACE_STAKEOUT', code: expect.stringMatching(/FILL 12\d\.\d{3}$/) },
   ])
 })
+
+test('a plane that is edited while it is staked out guides by its new height', async () => {
+  const type = (name: string, text: string) => page.getByRole('textbox', { name, exact: true }).fill(text)
+  await press('Back')
+  await press('New')
+  await press(/^One-point area/)
+  await type('Surface name', 'Ramp')
+  await type('Northing (N)', '3950694.291')
+  await type('Easting (E)', '530587.314')
+  await type('Elevation (above geoid)', '1180')
+  await press('Save')
+  await press(/^Ramp/)
+  await page.getByText('1180.000 m').first().waitFor()
+
+  await press('Open a LandXML surface')
+  await press('More: Ramp')
+  await press('Edit')
+  await type('Elevation (above geoid)', '1190')
+  await press('Save')
+  await page.getByText(/^Ramp: 2 triangles, 1190.00/).waitFor()
+  await press('Back')
+  await page.getByText('1190.000 m').first().waitFor()
+})

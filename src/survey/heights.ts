@@ -23,6 +23,11 @@ export function siteHeightReference(): HeightReference {
   return siteCalibrationLibrary.appliedParams?.has_v ? 'local' : 'orthometric'
 }
 
+/** In which `heightIn` answers: where no height fit is in force, there are no site elevations. */
+export function knownHeightReference(reference: HeightReference): HeightReference {
+  return reference === 'local' && siteHeightReference() !== 'local' ? 'ellipsoidal' : reference
+}
+
 /** An epoch, or the mean of several. */
 type MeasuredHeight = LatLon & Pick<PositionEpoch, 'orthometricHeightM' | 'geoidSeparationM'>
 

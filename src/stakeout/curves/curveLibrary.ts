@@ -89,7 +89,10 @@ export async function importCurveLibraryCsv(
     .map((line) => parseCurveCsvLine(line))
     .filter((curve) => curve !== undefined)
   if (read.length === 0) return { count: 0, isSaved: true }
-  const isSaved = await saveCurves(replace ? read : [...curveLibrary.value, ...read])
+  const former = curveLibrary.value
+  const isSaved = await saveCurves(replace ? read : [...former, ...read])
+  // The user tries again, and would have them twice.
+  if (!isSaved) await saveCurves(former)
   return { count: read.length, isSaved }
 }
 

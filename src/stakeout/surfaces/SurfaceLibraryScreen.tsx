@@ -28,7 +28,7 @@ import {
   updateSurface,
 } from './surfaceLibrary.ts'
 import { slopesOfPlane } from './surfacePlane.ts'
-import { exportSurface, importSurfaceFile } from './surfaceTransfer.ts'
+import { exportSurface, importSurfaceFile, loadSurface } from './surfaceTransfer.ts'
 
 /** The design surfaces of the surveyor; a tap stakes one out, or hands it to the screen that asks for one. */
 export default function SurfaceLibraryScreen({
@@ -155,6 +155,12 @@ async function showMenu(surface: SavedSurface): Promise<void> {
   })
   if (chosen === 'edit' && surface.plane) {
     await openScreen('surfacePlaneEditor', { pointCount: surface.plane.points.length, surface })
+    const edited = surfaceLibrary.find(surface.id)
+    // The stakeout screen may lie below this one, and would go on with the old plane.
+    if (edited && edited !== surface && currentDesignSurface.value?.record.id === surface.id) {
+      removeDesignSurface()
+      await loadSurface(edited)
+    }
   }
   if (chosen === 'rename') await rename(surface)
   if (chosen === 'share') {

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button'
 import ButtonBase from '@mui/material/ButtonBase'
 import { type Text, tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
-import { heightReferenceNames } from '../../survey/heights.ts'
+import { heightReferenceNames, knownHeightReference } from '../../survey/heights.ts'
 import { GuidanceNotice, LargeText, metresText, NoPosition } from '../GuidancePanel.tsx'
 import type { GuidanceRun } from '../guidanceRun.ts'
 import { heightState } from '../heightState.ts'
@@ -103,7 +103,8 @@ function CutAndFill({
               whiteSpace: 'nowrap',
             }}
           >
-            <bdi>{surface.record.name}</bdi> · {t(heightReferenceNames[surface.record.heightReference])}
+            <bdi>{surface.record.name}</bdi> ·{' '}
+            {t(heightReferenceNames[knownHeightReference(surface.record.heightReference)])}
           </Box>
         </Box>
         <Button

@@ -7,11 +7,9 @@ import Tune from '@mui/icons-material/Tune'
 import ViewInAr from '@mui/icons-material/ViewInAr'
 import Box from '@mui/material/Box'
 import { useCallback, useEffect, useMemo, useState } from 'react'
-import { runWithProgress } from '../../app/dialogs.ts'
-import { failureReason } from '../../app/failureReason.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openScreen, type ScreenProps } from '../../app/navigation.ts'
-import { joinTexts, ltrText, tr } from '../../app/texts.ts'
+import { joinTexts, tr } from '../../app/texts.ts'
 import { useValue } from '../../app/ui/hooks.tsx'
 import { showBaseMapPicker } from '../../map/BaseMapPicker.tsx'
 import { displaySettings } from '../../map/displaySettings.ts'
@@ -39,7 +37,6 @@ import {
   currentDesignSurface,
   type DesignSurface,
   isSurfaceInUse,
-  openDesignSurface,
   removeDesignSurface,
   surfaceSettings,
 } from './designSurface.ts'
@@ -48,6 +45,7 @@ import { SurfacePanel } from './SurfacePanel.tsx'
 import { showSurfaceSettings } from './SurfaceSettingsSheet.tsx'
 import { guideToSurface, makeSurfaceStakeCheck, surfaceStakeStatusText } from './surfaceGuidance.ts'
 import type { SavedSurface } from './surfaceLibrary.ts'
+import { loadSurface } from './surfaceTransfer.ts'
 
 const fitMargins: Margins = { left: 80, top: 80, right: 60, bottom: 80 }
 const TILT_DEG = 55
@@ -262,33 +260,6 @@ function useFollowingPole(run: GuidanceRun, surface: DesignSurface | undefined):
 async function chooseSurface(): Promise<void> {
   const chosen = await openScreen('surfaceLibrary', { isPicker: true })
   if (chosen) await loadSurface(chosen)
-}
-
-async function loadSurface(record: SavedSurface): Promise<void> {
-  const { name } = record
-  try {
-    const { tin } = await runWithProgress(tr('Loading surface…', 'در حال بارگذاری سطح…'), (report, signal) =>
-      openDesignSurface(record, { signal, onProgress: (fraction) => report({ fraction }) }),
-    )
-    changeSurfaceSettings({ showsTriangles: true })
-    const count = tin.triangles.length / 3
-    const heights = `${tin.minHeightM.toFixed(2)}–${tin.maxHeightM.toFixed(2)}`
-    const { source } = tin.placement
-    showMessage(
-      tr(
-        `${name}: ${count} triangles, ${heights} m, ${source.en}`,
-        `${name}: ${count} مثلث، ${ltrText(heights)} متر، ${source.fa}`,
-      ),
-      { atTop: true, durationMs: 6000 },
-    )
-  } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') return
-    const reason = failureReason(error)
-    showMessage(tr(`Could not open ${name}: ${reason}`, `باز کردن ${name} ممکن نشد: ${reason}`), {
-      kind: 'error',
-      durationMs: 8000,
-    })
-  }
 }
 
 /** Measures a point whose code says how it lies to the design. */

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
 import { settingSet } from '../../app/settings.ts'
+import { setEngineLink } from '../../platform/engine.ts'
 import {
   activeSurfaceId,
   addSurface,
@@ -68,6 +69,12 @@ test('a surface takes its file with it, and comes back when it is saved again', 
   expect([existsSync(copy), activeSurfaceId.value, names()]).toEqual([false, undefined, []])
   await updateSurface({ ...surface, name: 'again' })
   expect(names()).toEqual(['again'])
+})
+
+test('a surface that the disk refused is not listed', async () => {
+  setEngineLink(undefined)
+  expect(await addSurface(pad)).toBe(false)
+  expect(names()).toEqual([])
 })
 
 test('records of another kind are kept for a later version', async () => {

@@ -52,7 +52,15 @@ export function addSurface(
   surface: Omit<SavedSurface, 'id' | 'savedAt'> & { id?: string },
 ): Promise<boolean> {
   const record = { id: newTimestampId(), savedAt: localDateTimeText(new Date()), ...surface }
-  return surfaceLibrary.replaceAll([record, ...surfaceLibrary.records])
+  return addRecords([record])
+}
+
+/** What the disk refuses does not stay in the list: the user tries again, and would have it twice. */
+async function addRecords(added: readonly SavedSurface[]): Promise<boolean> {
+  const former = surfaceLibrary.records
+  if (await surfaceLibrary.replaceAll([...added, ...former])) return true
+  await surfaceLibrary.replaceAll([...former])
+  return false
 }
 
 /** Puts a record in place of the one with its id, or back into the library where it was deleted meanwhile. */
@@ -88,8 +96,7 @@ export async function importPlanesJson(
   if (planes.length === 0) return undefined
   // The last one of the file comes to stand first, as if they had been entered one by one.
   const added = planes.map((plane) => ({ ...plane, id: newTimestampId() })).reverse()
-  const isSaved = await surfaceLibrary.replaceAll([...added, ...surfaceLibrary.records])
-  return { count: added.length, isSaved }
+  return { count: added.length, isSaved: await addRecords(added) }
 }
 
 function readPlanes(text: string): SavedSurface[] {

@@ -34,13 +34,13 @@ export function placeLandXmlSurface(
   }
   const byCode = epsgCode === undefined ? undefined : utmZoneFromEpsgCode(epsgCode)
   const declared = byCode ?? utmZoneFromSurfaceName(name)
-  const ignored =
-    epsgCode === undefined || byCode
-      ? tr('', '')
-      : tr(
-          `. EPSG:${epsgCode} is not known here and was ignored`,
-          `. EPSG:${epsgCode} در اینجا شناخته نیست و نادیده گرفته شد`,
-        )
+  const unknown = byCode ? '' : epsgCode ? `EPSG:${epsgCode}` : otherDatum.test(name) ? `"${name}"` : ''
+  const ignored = unknown
+    ? tr(
+        `. ${unknown} is not known here and was ignored`,
+        `. \u2066${unknown}\u2069 در اینجا شناخته نیست و نادیده گرفته شد`,
+      )
+    : tr('', '')
   if (declared) {
     const zone = otherHemisphere(declared, firstCorner, projectGrid) ?? declared
     const label = utmZoneLabel(zone)
@@ -78,7 +78,7 @@ export function utmZoneFromEpsgCode(code: number): UtmDefinition | undefined {
 const otherDatum =
   /\bED\W?\d\d|NAD\W?\d\d|Pulkovo|SK\W?42|European|Ain el Abd|Nahrwan|Clarke|Hayford|International|Everest|Tokyo|Final/i
 /** What may stand beside a bare zone; any other word names another projection. */
-const plainWords = /\b(zone|north|south|N|S|UTM|WGS|datum|grid)\b/gi
+const plainWords = /(?<!\p{L})(zone|north|south|N|S|UTM|WGS|datum|grid)(?!\p{L})/giu
 
 /** The zone in the name of a coordinate system such as "WGS 84 / UTM zone 39N". */
 export function utmZoneFromSurfaceName(name: string): UtmDefinition | undefined {

@@ -3,12 +3,13 @@ import { failureReason } from '../../app/failureReason.ts'
 import { safeFileName } from '../../app/fileNames.ts'
 import { showMessage } from '../../app/messages.ts'
 import { readPickedFileAsText } from '../../app/textFiles.ts'
-import { tr } from '../../app/texts.ts'
+import { ltrText, type TextPair, tr } from '../../app/texts.ts'
 import { callEngine } from '../../platform/engine.ts'
 import { pickFile } from '../../platform/fileExchange.ts'
 import { ownFolderExportPath } from '../../project/export/exportFiles.ts'
 import type { ExportSummary } from '../../project/export/exportSummary.ts'
-import { importSurface, listSurfaces } from './designSurface.ts'
+import { heightReferenceNames, knownHeightReference, siteHeightReference } from '../../survey/heights.ts'
+import { changeSurfaceSettings, importSurface, listSurfaces, openDesignSurface } from './designSurface.ts'
 import type { SurfaceSummary } from './readSurfaces.ts'
 import { exportPlanesJson, importPlanesJson, type SavedSurface } from './surfaceLibrary.ts'
 
@@ -85,4 +86,46 @@ export async function exportSurface(surface: SavedSurface): Promise<ExportSummar
     const reason = failureReason(error)
     showMessage(tr(`Export failed: ${reason}`, `خروجی گرفتن ناموفق بود: ${reason}`), { kind: 'error' })
   }
+}
+
+/** Opens a surface for stakeout, and says where it lies; the one in use stays when that fails. */
+export async function loadSurface(record: SavedSurface): Promise<void> {
+  const { name } = record
+  try {
+    const { tin } = await runWithProgress(tr('Loading surface…', 'در حال بارگذاری سطح…'), (report, signal) =>
+      openDesignSurface(record, { signal, onProgress: (fraction) => report({ fraction }) }),
+    )
+    changeSurfaceSettings({ showsTriangles: true })
+    const count = tin.triangles.length / 3
+    const heights = `${tin.minHeightM.toFixed(2)}–${tin.maxHeightM.toFixed(2)}`
+    const { source } = tin.placement
+    const note = otherReferenceNote(record)
+    showMessage(
+      tr(
+        `${name}: ${count} triangles, ${heights} m, ${source.en}${note.en}`,
+        `${name}: ${count} مثلث، ${ltrText(heights)} متر، ${source.fa}${note.fa}`,
+      ),
+      { atTop: true, durationMs: note.en ? 12_000 : 6000 },
+    )
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') return
+    const reason = failureReason(error)
+    showMessage(tr(`Could not open ${name}: ${reason}`, `باز کردن ${name} ممکن نشد: ${reason}`), {
+      kind: 'error',
+      durationMs: 8000,
+    })
+  }
+}
+
+/** A surface that came before the site's localization, or from another site, may lie metres beside its heights. */
+function otherReferenceNote({ heightReference }: SavedSurface): TextPair {
+  const [own, site] = [knownHeightReference(heightReference), siteHeightReference()].map(
+    (reference) => heightReferenceNames[reference] as TextPair,
+  )
+  return own === site
+    ? tr('', '')
+    : tr(
+        `. Its heights are compared ${own.en}, those of points and lines ${site.en}: choose in Surface Settings`,
+        `. ارتفاع‌های آن «${own.fa}» مقایسه می‌شوند و ارتفاع نقاط و خطوط «${site.fa}»: در تنظیمات سطح انتخاب کنید`,
+      )
 }

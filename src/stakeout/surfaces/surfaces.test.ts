@@ -62,6 +62,7 @@ test.each([
   ['WGS 84 / UTM zone 39N', 'UTM 39N'],
   ['utm zone 40 s', 'UTM 40S'],
   ['Zone 39', 'UTM 39N'],
+  ['WGS84 zone 39N', 'UTM 39N'],
   ['UTM 38S', 'UTM 38S'],
   ['UTM Zone 39 North', 'UTM 39N'],
   ['zone 61N', undefined],
@@ -84,6 +85,9 @@ test('a surface lies where its file says, else in the grid of the project', () =
   expect(place({ epsgCode: 4979 }).grid).toBeUndefined()
   expect(place({ epsgCode: 23039, coordinateSystemName: 'ED50 / UTM zone 39N' }, zone39).source.en).toBe(
     "in the project's grid, UTM 39N. EPSG:23039 is not known here and was ignored",
+  )
+  expect(place({ coordinateSystemName: 'ED50 / UTM zone 39N' }, zone39).source.en).toMatch(
+    /"ED50 .* ignored$/,
   )
   expect(() => place({ epsgCode: 2056 })).toThrow(/does not say what coordinate system/)
 })
