@@ -92,7 +92,10 @@ function readBaseValues(): DottedBaseValues {
     ...values,
     protocolCode: readRadioProtocol(),
     ...storedBasePlace(lat, lon, alt),
-    ...reportedCaster(),
+    // A rover's caster is another one: it is only a first guess.
+    ...(values.host === '' || normaliseWorkMode(dottedValue('DEVICE.SYS_MODE')) === 'BASE'
+      ? reportedCaster()
+      : {}),
     ...reportedNetwork(),
     serial: deviceStateText('device_serial').trim(),
     reportedTable: reportedFrequencyTable(),
