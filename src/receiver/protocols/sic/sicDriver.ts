@@ -183,6 +183,11 @@ export class ReplyAdapterSic extends TextLineReceiverAdapter {
     return heightM >= 0 ? `SET,ANTENNA.MEASUREMENT.HEIGHT,${wholeMillimetres(heightM)}` : undefined
   }
 
+  /** As the height of a pole. */
+  override antennaMeasureCommand(): string {
+    return 'SET,ANTENNA.MEASUREMENT.METHOD,16'
+  }
+
   override capabilities(): ReceiverCapabilities {
     return sicCapabilities
   }
@@ -263,7 +268,6 @@ const startupCommands = [
   'SET,GNSS.NMEA.VTG,1',
   'SET,GNSS.PSIC.GROUP,ALL:OFF|PST:1|DAL:10|GSI:5|DEV:ONCHANGED|BSI:10|STA:30|AAT:OFF',
   'SET,GNSS.PSIC.SICTCM,1',
-  'SET,ANTENNA.MEASUREMENT.METHOD,16',
   'GET,DEVICE.POWER_FREE',
 ]
 
