@@ -57,7 +57,8 @@ export default function PhotoGalleryScreen() {
     const { active } = projectList
     if (!active) return undefined
     const listing = await listProjectPhotos(active)
-    await syncPhotoThumbnails(active.name, listing.photos)
+    // A folder that could not be read is not empty: its small copies stay.
+    if (listing.error === undefined) await syncPhotoThumbnails(active.name, listing.photos)
     return { ...listing, projectId: active.id }
   })
   useEffect(() => projectList.addListener(reload), [reload])
