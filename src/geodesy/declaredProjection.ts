@@ -56,5 +56,5 @@ const DATUM_WITHOUT_SHIFT = 5
 
 /** Geographic WGS 84 has several codes: with the axes in this order or that, and with heights. */
 function codeDefinition(authority: string, code: string): string {
-  return authority === 'OGC' || code === '4979' ? 'EPSG:4326' : `EPSG:${code}`
+  return /^(CRS84H?|4979)$/.test(code) ? 'EPSG:4326' : `${authority}:${code}`
 }
