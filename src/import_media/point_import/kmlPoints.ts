@@ -138,12 +138,13 @@ function kmlListener(content: KmlContent, log: ImportLog): XmlListener {
   let fieldName = ''
   let positions: KmlPosition[] = []
   let leftOut = ''
-  let isAboveGround = false
+  let altitudeMode = ''
 
   function addPosition(numbers: readonly string[], isTrack: boolean): void {
     const [x, y, z] = numbers.map((number) => (number === '' ? Number.NaN : Number(number)))
-    // A height above the ground says nothing of the point's own.
-    positions.push({ place: [x, y, isAboveGround ? Number.NaN : z], isTrack })
+    // A height above the ground says nothing of the point's own, and 0 is what marks on a map have that lie on it.
+    const isKnown = !altitudeMode.startsWith('relative') && (z !== 0 || altitudeMode === 'absolute')
+    positions.push({ place: [x, y, isKnown ? z : Number.NaN], isTrack })
   }
 
   function finishPlacemark(): void {
@@ -184,7 +185,7 @@ function kmlListener(content: KmlContent, log: ImportLog): XmlListener {
         positions = []
         leftOut = ''
       } else if (name === 'Data' || name === 'SimpleData') fieldName = attributes.name ?? ''
-      else if (pointGeometries.includes(name)) isAboveGround = false
+      else if (pointGeometries.includes(name)) altitudeMode = ''
       else if (otherGeometries.includes(name)) leftOut = name
     },
     text(piece) {
@@ -200,7 +201,7 @@ function kmlListener(content: KmlContent, log: ImportLog): XmlListener {
       else if (name === 'SimpleData' || (name === 'value' && parent === 'Data')) fields[fieldName] ??= value
       else if (name === 'href' && path.includes('NetworkLink')) content.links.push(value)
       else if (!pointGeometries.includes(parent)) return
-      else if (name === 'altitudeMode') isAboveGround = value === 'relativeToGround'
+      else if (name === 'altitudeMode') altitudeMode = value
       else if (name === 'coord') addPosition(value.split(/\s+/), true)
       else if (name === 'coordinates') {
         const tuples = value.replace(/\s*,\s*/g, ',').split(/\s+/)

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { zipSync } from 'fflate'
 import { describe, expect, test } from 'vitest'
 import { siteCalibration } from '../../../test/calibration.ts'
+import { dbfPieces } from '../../project/export/dbfTable.ts'
 import { pointShapes } from '../../project/export/shapefile.ts'
 import type { PointTableRow } from '../../project/pointRows.ts'
 import { cleanDxfText } from './dxfPoints.ts'
@@ -272,6 +273,18 @@ describe('shapefiles', () => {
     expect(points).toEqual([expect.objectContaining({ ...place, name: 'BM2' })])
     expect(english(log)).toEqual(['Record 1: no geometry — skipped.'])
   })
+
+  test('long parcel numbers keep all their digits', async () => {
+    const names = ['123456789012345678', '123456789012345679']
+    const { shp, shx } = pointShapes(names.map(() => ({ latDeg: 35.7, lonDeg: 51.4 })))
+    const dbf = dbfPieces([{ name: 'ID', type: 'N', length: 18 }], names, (index) => [names[index]])
+    const bytes = [[shp.slice()], [shx.slice()], [...dbf].map((piece) => piece.slice())]
+    const { points } = await read(
+      'shp',
+      bytes.map((parts, index) => new File(parts, `a.${endings[index]}`)),
+    )
+    expect(points.map(({ name }) => name)).toEqual(names)
+  })
 })
 
 describe('KML and KMZ', () => {
@@ -304,6 +317,15 @@ describe('KML and KMZ', () => {
       'Placemark 4: no points (Polygon) — skipped.',
       'Point 2 ("lost"): 51.4, 95 is no place on earth — skipped.',
     ])
+  })
+
+  test('marks that lie on the map have no height, also beside points that have one', async () => {
+    const surveyed = pointAt('51.4,35.7,0').replace('<coo', '<altitudeMode>absolute</altitudeMode><coo')
+    const { points } = await read(
+      'kml',
+      kml(mark('pin', pointAt('51.4,35.7,0')) + mark('BM', pointAt('51.4,35.7,12')) + mark('zero', surveyed)),
+    )
+    expect(points.map(({ altitude }) => altitude)).toEqual(['', '12.000000', '0.000000'])
   })
 
   test('an archive whose main document only links to the others', async () => {
