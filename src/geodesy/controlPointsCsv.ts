@@ -1,9 +1,10 @@
 import { csvField, readCsvLines } from '../app/csv.ts'
 import { newTimestampId } from '../app/ids.ts'
-import { numberFromText, realText } from '../app/numbers.ts'
+import { numberFromText, readTypedCoordinate, realText } from '../app/numbers.ts'
 import { isMeasuredPlace, type SiteCalibrationPoint } from './siteCalibration.ts'
 
 const HEADER = 'name,local_n,local_e,local_h,lat,lon,measured_h,use_h,use_v'
+const columns = HEADER.split(',')
 
 export const CONTROL_POINTS_FILE_NAME = 'localization_points.csv'
 
@@ -33,10 +34,21 @@ export interface ControlPointsFile {
   leftOut: number
 }
 
+/** By the names of its columns, or in our own order; also as a spreadsheet saves it where the decimal sign is a comma. */
 export function readControlPointsCsv(text: string): ControlPointsFile {
   const read: ControlPointsFile = { points: [], leftOut: 0 }
-  for (const fields of readCsvLines(text)) {
-    const numbers = fields.slice(1, 7).map(numberFromText)
+  const delimiter = delimiterOf(text)
+  // Between commas, "1,200" may be 1200 as well as 1.2.
+  const numberOf = delimiter === ',' ? readTypedCoordinate : numberFromText
+  let order = [...columns.keys()]
+  for (const cells of readCsvLines(text, delimiter)) {
+    const names = cells.map((cell) => cell.trim().toLowerCase())
+    if (names.includes('local_n') && names.includes('local_e')) {
+      order = columns.map((column) => names.indexOf(column))
+      continue
+    }
+    const fields = order.map((index) => cells[index])
+    const numbers = fields.slice(1, 7).map((field = '') => numberOf(field) ?? undefined)
     const [local_n, local_e, local_h, latDeg, lonDeg, measured_h] = numbers
     const isPair =
       local_n !== undefined && local_e !== undefined && latDeg !== undefined && lonDeg !== undefined
@@ -47,7 +59,7 @@ export function readControlPointsCsv(text: string): ControlPointsFile {
     }
     read.points.push({
       id: newTimestampId(),
-      name: fields[0],
+      name: fields[0] ?? '',
       local_n,
       local_e,
       local_h: local_h ?? null,
@@ -59,4 +71,11 @@ export function readControlPointsCsv(text: string): ControlPointsFile {
     })
   }
   return read
+}
+
+/** The most frequent one of the first line. */
+function delimiterOf(text: string): string {
+  const [line] = text.trimStart().split(/[\r\n]/, 1)
+  const count = (delimiter: string) => line.split(delimiter).length
+  return [',', ';', '\t'].reduce((best, next) => (count(next) > count(best) ? next : best))
 }

@@ -176,4 +176,13 @@ test('control points come back from their CSV file as they went', async () => {
     { name: '5" pipe', local_h: null, measured_h: null, use_h: true, use_v: true },
     { name: 'C', local_h: 3, measured_h: 9, use_h: true, use_v: false },
   ])
+  // As other programs save it.
+  const benchmark = { name: 'K', local_n: 3950000.5, local_e: 536000, lat: 35.7, lon: 51.4 }
+  for (const other of [
+    'name;local_n;local_e;local_h;lat;lon\nK;3950000,5;536000;;35,7;51,4',
+    'name,local_e,local_n,lat,lon\nK,536000,3950000.5,35.7,51.4',
+  ]) {
+    const { points } = await library.importControlPointsCsv(other)
+    expect(points).toMatchObject([{ ...benchmark, local_h: null, use_v: true }])
+  }
 })
