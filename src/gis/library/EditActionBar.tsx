@@ -8,6 +8,9 @@ import { type Text, tr } from '../../app/texts.ts'
 import { ActionBar } from '../../app/ui/actions.tsx'
 import { useText } from '../../app/ui/hooks.tsx'
 
+/** What Edit, Delete and the main button say when they have nothing to work on. */
+export const selectRowFirst = tr('Select a row first', 'ابتدا یک سطر را انتخاب کنید')
+
 /** The foot of a list whose selected row can be changed: Add, Edit, Delete and the main button. */
 export function EditActionBar({
   onAdd,

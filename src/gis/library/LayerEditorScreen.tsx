@@ -26,14 +26,12 @@ import {
   gisFeatureTypes,
 } from '../layers.ts'
 import { gisSketch } from '../sketch.ts'
-import { EditActionBar } from './EditActionBar.tsx'
+import { EditActionBar, selectRowFirst } from './EditActionBar.tsx'
 import { FieldList } from './FieldList.tsx'
 import { checkTypeMayChange, fieldsForType, keepingNames } from './layerChanges.ts'
 
 const NONE = tr('None', 'هیچ‌کدام')
 const STYLE = tr('Style', 'سبک')
-
-export const selectRowFirst = tr('Select a row first', 'ابتدا یک سطر را انتخاب کنید')
 
 function newLayer(): GisLayer {
   return {

@@ -20,6 +20,7 @@ import { VirtualList } from '../../app/ui/VirtualList.tsx'
 import { gisLayerLibrary } from '../layerLibrary.ts'
 import { GisTypeIcon } from '../layerLook.tsx'
 import { type GisLayer, gisLayerDisplayName } from '../layers.ts'
+import { selectRowFirst } from './EditActionBar.tsx'
 import { fieldCountText } from './fieldTexts.ts'
 import { importLayers } from './libraryDialogs.ts'
 import { gisLayersFromJson } from './libraryFile.ts'
@@ -75,7 +76,7 @@ function StandardPicker({
 
   async function importSelected(): Promise<void> {
     if (selected.size === 0) {
-      showMessage(tr('Select a row first', 'ابتدا یک سطر را انتخاب کنید'))
+      showMessage(selectRowFirst)
       return
     }
     const count = await importLayers(layers.filter(({ id }) => selected.has(id)))

@@ -52,7 +52,7 @@ test('a renamed field finds its values, also after an older copy of its layer ca
   expect(restored.name).toBe('Depth')
   expect(attributeValue({ 'Cover depth': '0.8' }, restored)).toBe('0.8')
   // Now it is the same: nothing is asked.
-  expect(await importLayers([pipe, layer({ name: 'New' })])).toBe(2)
+  expect(await importLayers([pipe, layer({ id: 'new', name: 'New' })])).toBe(2)
   expect(gisLayerLibrary.records.map(({ name }) => name)).toEqual(['Pipe', 'Tree', 'New'])
 })
 

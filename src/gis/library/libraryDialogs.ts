@@ -75,18 +75,18 @@ export async function importLibraryFile(): Promise<void> {
  * thought better of it, or it was not saved.
  */
 export async function importLayers(read: readonly GisLayer[]): Promise<number | undefined> {
-  const changed = read.filter((layer) => {
-    const known = gisLayerLibrary.find(layer.id)
-    return known && !isSameLayer(known, layer)
+  const changed = gisLayerLibrary.records.filter((known) => {
+    const layer = read.find(({ id }) => id === known.id)
+    return layer && !isSameLayer(known, layer)
   })
-  const mayReplace = changed.length === 0 ? true : await askToReplace(changed)
+  const mayReplace = changed.length === 0 || (await askToReplace(changed))
   if (mayReplace === undefined) return undefined
 
   const notes: Text[] = []
   const taken: GisLayer[] = []
   for (const layer of read) {
     const known = gisLayerLibrary.find(layer.id)
-    if (known && changed.includes(layer)) {
+    if (known && changed.includes(known)) {
       if (!mayReplace) continue
       try {
         if (known.type !== layer.type) await checkTypeMayChange(known.id)
