@@ -13,6 +13,11 @@ export function createReceiver(): FakeReceiver {
   const startMs = Date.now() - 60_000
   const receiver = resetSimulatedReceiverState()
   const withEnds = (lines: string[]) => lines.map((line) => `${line}\r\n`)
+  /** Unlike the demo in the app, which sends at once, a base waits for its delay. */
+  function isWaitingToStart(): boolean {
+    const delayMs = Number(receiver.registers.get('GPS.BASE.DELAY_START')) * 1000
+    return receiver.baseStartMs !== undefined && Date.now() < receiver.baseStartMs + delayMs
+  }
   return {
     name: 'STONEX',
     onCommand: onLines((line) => withEnds(answerDemoCommand(receiver, line, Date.now()).lines)),
@@ -20,6 +25,10 @@ export function createReceiver(): FakeReceiver {
     everySecond() {
       const epoch = simulateEpoch(Date.now() - startMs, Date.now())
       updateSimulatedRegisters(receiver, epoch, simulatedBatteryLevel(epoch.elapsedMs))
+      if (isWaitingToStart()) {
+        receiver.registers.set('DEVICE.RTK.STATUS', '0601')
+        receiver.registers.set('DEVICE.RTK.TXDATA', '0')
+      }
       return withEnds([...buildDemoNmeaLines(epoch), ...buildDemoProprietaryLines(receiver, epoch)])
     },
   }

@@ -108,7 +108,7 @@ export function SavedConfigurationCard({
 function confirmDelete(name: string): Promise<boolean> {
   return showConfirmDialog({
     title: tr('Delete configuration', 'حذف پیکربندی'),
-    text: tr(`Delete "${name}"?`, `«${name}» حذف شود؟`),
+    text: tr(`Delete "${name}"?`, `«\u2068${name}\u2069» حذف شود؟`),
     confirm: tr('Delete', 'حذف'),
     danger: true,
   })
