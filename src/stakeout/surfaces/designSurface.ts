@@ -149,7 +149,8 @@ export async function importSurface(
 
 const notListed: TextPair = tr('the library could not be saved', 'کتابخانه ذخیره نشد')
 
-const PIECE_BYTES = 4 * 1024 * 1024
+/** The page stands still while a piece is handed over. */
+const PIECE_BYTES = 1024 * 1024
 
 async function* piecesOf(file: Blob): AsyncGenerator<Uint8Array> {
   for (let at = 0; at < file.size; at += PIECE_BYTES) {
