@@ -58,11 +58,14 @@ describe('rover', () => {
     expect(settingGet('rover_datalink', 'integer')).toBe(2)
   })
 
-  test('a receiver is not told to call a caster that nobody chose', async () => {
+  test('a receiver is not told to call a caster that nobody chose, nor to use a channel that it lacks', async () => {
     await use('VOREV', 'AP10')
     const values = roverModeForm.read()
     expect(firstProblem(roverModeForm, { ...values, datalink: 'deviceInternet' as const })?.row).toBe('host')
     expect(firstProblem(roverModeForm, values)).toBeUndefined()
+    const radio = { ...values, datalink: 'internalRadio' as const }
+    expect(firstProblem(roverModeForm, radio)).toBeUndefined()
+    expect(firstProblem(roverModeForm, { ...radio, channel: 33 })?.row).toBe('channel')
     expect(roverModeForm.commands(values)).toContainEqual({
       line: expect.stringContaining('SET,ROVER,10,'),
       name: '\u2066SET,ROVER\u2069',

@@ -129,7 +129,15 @@ export const roverModeForm: SettingsForm<RoverModeValues> = {
 }
 
 function roverModeProblem(values: RoverModeValues): RowProblem | undefined {
-  const text = values.datalink === 'deviceInternet' ? receiverCasterProblem(values) : undefined
+  const { datalink, channel, userFreq } = values
+  if (datalink === 'internalRadio') {
+    const table = radioFrequencyTable()
+    const isKnown = userFreq || table.length === 0 || table[channel - 1] !== undefined
+    return isKnown
+      ? undefined
+      : { row: 'channel', text: tr('This receiver has no such channel', 'این گیرنده چنین کانالی ندارد') }
+  }
+  const text = datalink === 'deviceInternet' ? receiverCasterProblem(values) : undefined
   return text === undefined ? undefined : { row: 'host', text }
 }
 
@@ -234,8 +242,8 @@ function datalinkSections(
                   settingKey="rover_net_auto_connect"
                   title={tr('Auto connect to network', 'اتصال خودکار به شبکه')}
                   subtitle={tr(
-                    'Start NTRIP automatically when the receiver connects in rover mode',
-                    'وقتی گیرنده در حالت رور وصل شد، NTRIP خودکار شروع شود',
+                    'Start NTRIP automatically when the receiver connects in rover mode, also after it had another mode or datalink',
+                    'وقتی گیرنده در حالت رور وصل شد، NTRIP خودکار شروع شود، حتی پس از حالت یا لینک داده دیگر',
                   )}
                 />
               </SectionCard>

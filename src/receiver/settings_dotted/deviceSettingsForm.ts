@@ -66,7 +66,7 @@ function readDeviceValues(): DottedDeviceValues {
   const mode = normaliseWorkMode(dottedValue('DEVICE.SYS_MODE'))
   const isRover = mode === 'ROVER' || mode === ''
   return {
-    fixMode: dottedValue('GPS.RTKFIXMODE') || undefined,
+    fixMode: dottedWord('GPS.RTKFIXMODE') || undefined,
     tilt: sensorRate === undefined ? undefined : sensorRate >= 1,
     rateHz: ggaRateFromLogList(dottedValue('DEVICE.LOGLIST')),
     simType: dottedWord('NETWORK.SIMTYPE') || undefined,
@@ -172,8 +172,7 @@ export function fixModeChoices(offered: string, current = ''): string[] {
     .map((mode) => mode.trim())
     .filter(Boolean)
   const modes = told.length > 0 ? told : Object.keys(fixModeTexts)
-  const mode = current.trim().toUpperCase()
-  return mode === '' || modes.includes(mode) ? modes : [mode, ...modes]
+  return current === '' || modes.includes(current) ? modes : [current, ...modes]
 }
 
 const simTypes = ['AUTO', 'SIM', 'ESIM']
@@ -187,7 +186,7 @@ function optionRows({ fixMode }: DottedDeviceValues): (Row<DottedDeviceValues> |
       key: 'fixMode',
       title: tr('Solution Mode', 'حالت محاسبه موقعیت'),
       choices: fixModeChoices(dottedValue('GPS.INFO.SUPP_RTKFIXMODE'), fixMode),
-      label: (mode) => fixModeTexts[mode.trim().toUpperCase()] ?? capitalizeWord(mode),
+      label: (mode) => fixModeTexts[mode] ?? capitalizeWord(mode),
     },
     {
       kind: 'choice',
