@@ -19,6 +19,7 @@ const attributeNames = {
   simulated: 'simulated',
 }
 export type AttributeName = keyof typeof attributeNames
+export const attributes = Object.keys(attributeNames) as AttributeName[]
 
 const meanings = new Map<string, AttributeName[]>()
 for (const [meaning, names] of Object.entries(attributeNames)) {

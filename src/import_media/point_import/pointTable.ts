@@ -56,10 +56,22 @@ export function previewPointTable(
 }
 
 export function parsePointTable(text: string, delimiter: ImportDelimiter): ParsedPointTable {
-  const lines = splitLines(text, delimiter)
+  const all = splitLines(text, delimiter)
+  // A title may stand above the names of the columns.
+  const start = all.findIndex((cells) => isPointLine(cells) || cells.filter(Boolean).length >= 3)
+  const lines = start > 0 ? all.slice(start) : all
   const hasHeader = lines.length > 0 && !isPointLine(lines[0])
-  const header = hasHeader ? lines[0] : (lines[0] ?? []).map((_cell, index) => String(index + 1))
-  return { header, rows: hasHeader ? lines.slice(1) : lines, delimiter, hasHeader }
+  const rows = hasHeader ? lines.slice(1) : lines
+  // Between blanks, "Point Name" is one name, but two cells: the names then stand beside their columns.
+  const isShifted =
+    delimiter === 'space' &&
+    rows.length > 0 &&
+    rows.slice(0, 20).every(({ length }) => length < lines[0].length)
+  const names = hasHeader && !isShifted ? lines[0] : []
+  // Columns without a name are called by their number.
+  const width = Math.max(names.length, rows[0]?.length ?? 0)
+  const header = Array.from({ length: width }, (_, index) => names[index] ?? String(index + 1))
+  return { header, rows, delimiter, hasHeader }
 }
 
 /** A line with two numbers is a point, no names of columns. */

@@ -72,6 +72,9 @@ describe('delimited text', () => {
       'Point Name,Northing (m),Easting (m),Elev\nBM1,3951234.456,536187.123,1200.5',
     ],
     ['comments first', '# made by, for, with\n\n  # more\nP,E,N,Z\nBM1,536187.123,3951234.456,1200.5'],
+    ['a title first', 'Site 7, 2024,,\nName,E,N,Z\nBM1,536187.123,3951234.456,1200.5'],
+    ['names of two words between blanks', 'Point Name Easting Northing Z\nBM1 536187.123 3951234.456 1200.5'],
+    ['a number named N', 'N,Name,X,Y,Z\n7,BM1,536187.123,3951234.456,1200.5'],
     ['degrees', 'name,lat,lon,h\nBM1,35.704380450,51.400021150,1200.5'],
     ['degrees without names', 'BM1,51.400021150,35.704380450,1200.5'],
     ['Persian names and digits', 'نام,شرقی,شمالی,ارتفاع\nBM1,۵۳۶۱۸۷٫۱۲۳,۳۹۵۱۲۳۴٫۴۵۶,۱۲۰۰٫۵'],
@@ -109,6 +112,8 @@ describe('delimited text', () => {
   test('codes and layers that are numbers are no heights', async () => {
     const { points } = await readTable('P,E,N,Code,Layer\nA,536187,3951234,101,0')
     expect(points).toEqual([expect.objectContaining({ altitude: '', local_z: '', code: '101', layer: '0' })])
+    const both = await readTable('P,E,N,Lat,Lon\nA,536187.123,3951234.456,35.70438045,51.40002115')
+    expect(both.points).toEqual([expect.objectContaining({ ...place, altitude: '' })])
   })
 
   test('a spreadsheet\'s "Unicode text", and Persian in the old code page', async () => {

@@ -1,6 +1,6 @@
 import { isPosition } from '../../geodesy/coordinates.ts'
 import { distanceMeters } from '../../geodesy/distance.ts'
-import { columnsOf, meansAttribute } from './attributeNames.ts'
+import { attributes, columnsOf, meansAttribute } from './attributeNames.ts'
 import { cellNumber, decimalSigns, isNumberCell } from './columnNumbers.ts'
 import type { ImportTarget } from './importTarget.ts'
 import {
@@ -44,7 +44,10 @@ export function columnMapIsComplete({ nameColumn, xColumn, yColumn }: ImportColu
 export function autoMapImportColumns({ header, rows }: ParsedPointTable): ImportColumnMap {
   const first = (...attributes: Parameters<typeof meansAttribute>[1][]) =>
     columnsOf(header, ...attributes)[0] ?? -1
-  const [east, north] = [first('east'), first('north')]
+  const axes = ['x', 'y'].map((axis) => header.findIndex((name) => name.toLowerCase() === axis))
+  // In "N, X, Y, Z" the first one is the number of the point.
+  const isNumbered = !axes.includes(-1) && axes.includes(first('east')) !== axes.includes(first('north'))
+  const [east, north] = isNumbered ? axes : [first('east'), first('north')]
   const hasGrid = east >= 0 && north >= 0
   const columns: ImportColumnMap = {
     nameColumn: first('name', 'number'),
@@ -63,11 +66,12 @@ export function autoMapImportColumns({ header, rows }: ParsedPointTable): Import
   return columns
 }
 
-/** Codes and layers are often numbers, too. A "level" may be either, a layer or a height. */
+/** Codes and layers are often numbers, and a height is no longitude. A "level" may be a layer as well as a height. */
 function meansOther(header: string): boolean {
-  const others = ['code', 'description', 'layer', 'simulated', 'orthometricHeight'] as const
-  return !/^level$/i.test(header) && others.some((attribute) => meansAttribute(header, attribute))
+  return !/^level$/i.test(header) && othersThanHeight.some((attribute) => meansAttribute(header, attribute))
 }
+
+const othersThanHeight = attributes.filter((attribute) => !/^(height|ellipsoidHeight)$/.test(attribute))
 
 const SAMPLE_ROWS = 20
 
