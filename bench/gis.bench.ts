@@ -77,7 +77,8 @@ test('on a slow phone, 10,000 features of 20 vertices hold up neither map, list 
     })
     await page.waitForTimeout(2000)
     await press('Fit to Bounds')
-    await page.waitForTimeout(5000)
+    // Without a graphics chip the machine draws them for a while.
+    await page.waitForTimeout(15_000)
     await measure('list', async () => {
       await press('Collected Features')
       await page.getByText(count > 0 ? 'Pipe1' : 'Nothing collected yet', { exact: true }).waitFor()

@@ -21,6 +21,8 @@ import { NumberField } from '../app/ui/NumberField.tsx'
 import { SwitchRow, ValueRow } from '../app/ui/rows.tsx'
 import { IconAction, Screen } from '../app/ui/Screen.tsx'
 import { tint } from '../app/ui/theme.tsx'
+import { dataFileAddress } from '../platform/fileExchange.ts'
+import { projectPhotosDirectory } from '../project/folders.ts'
 import { projectList } from '../project/projectList.ts'
 import { filePhoto } from '../survey/photos/filePhotos.ts'
 import {
@@ -290,7 +292,9 @@ function AttributeInput({
         <ValueRow
           {...row}
           icon={CameraAlt}
-          value={value || tr('Take photo', 'گرفتن عکس')}
+          subtitle={value || help}
+          value={value === '' ? tr('Take photo', 'گرفتن عکس') : undefined}
+          end={value !== '' && <Photo fileName={value} />}
           onClick={() => void takePhoto(featureName, onChange)}
         />
       )
@@ -344,6 +348,18 @@ function AttributeInput({
         </FieldFrame>
       )
   }
+}
+
+function Photo({ fileName }: { fileName: string }) {
+  const path = `${projectPhotosDirectory(projectList.active?.name ?? '')}/${fileName}`
+  return (
+    <Box
+      component="img"
+      src={dataFileAddress(path)}
+      alt=""
+      sx={{ flex: 'none', width: 72, height: 72, objectFit: 'cover', borderRadius: '12px' }}
+    />
+  )
 }
 
 async function takePhoto(featureName: string, onChange: (fileName: string) => void): Promise<void> {

@@ -54,6 +54,7 @@ export function gisFeatureOverlay(features: readonly GisFeature[], layers: reado
   const layerOf = new Map(layers.map((layer) => [layer.id, layer]))
   return {
     id: 'gis-features-src',
+    leavesOutInvisible: true,
     features: features.flatMap((feature) => mapFeature(feature, layerOf.get(feature.layerId)) ?? []),
     layers: [
       {

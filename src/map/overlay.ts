@@ -30,6 +30,8 @@ export interface MapOverlay {
   features: readonly Feature[] | PointTiles
   /** From the bottom up. */
   layers: readonly OverlayLayer[]
+  /** For thousands of lines and areas: what is smaller than a third of a pixel is left out while it is. */
+  leavesOutInvisible?: boolean
   /** Pictures that the layers name. */
   images?: Record<string, () => MapImage>
 }
@@ -107,7 +109,7 @@ export class OverlayStack {
       const old = shown && 'layers' in shown ? shown : undefined
       this.#addImages(overlay)
       if (overlay.features instanceof PointTiles) this.#offerPoints(overlay.id, overlay.features, old)
-      else this.#sendFeatures(overlay.id, overlay.features, old)
+      else this.#sendFeatures(overlay, overlay.features, old)
       this.#changeLayers(overlay, old)
     }
     this.#order(
@@ -159,11 +161,16 @@ export class OverlayStack {
     if (this.#map.getSource(id)) this.#map.refreshTiles(id)
   }
 
-  #sendFeatures(id: string, features: readonly Feature[], old: MapOverlay | undefined): void {
+  #sendFeatures(
+    { id, leavesOutInvisible }: MapOverlay,
+    features: readonly Feature[],
+    old: MapOverlay | undefined,
+  ): void {
     const data = { type: 'FeatureCollection', features: features as Feature[] } as const
     if (!old) {
-      // Nothing is simplified, and in the smallest tiles a place is exact to a third of a millimetre.
-      this.#map.addSource(id, { type: 'geojson', data, tolerance: 0, maxzoom: MAX_ZOOM })
+      // In the smallest tiles a place is exact to a third of a millimetre.
+      const tolerance = leavesOutInvisible ? 0.375 : 0
+      this.#map.addSource(id, { type: 'geojson', data, tolerance, maxzoom: MAX_ZOOM })
       return
     }
     const source = this.#map.getSource(id) as GeoJSONSource
