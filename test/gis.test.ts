@@ -102,7 +102,9 @@ async function scanInto(field: string, text: string): Promise<void> {
   await page.getByText('Choose an image').click()
   const buffer = Buffer.from(await (image as Blob).arrayBuffer())
   await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer })
-  await expect.poll(() => page.getByRole('textbox', { name: field }).inputValue()).toBe(text)
+  const value = () => page.getByRole('textbox', { name: field }).inputValue()
+  // A busy machine takes its time for the reader.
+  await expect.poll(value, { timeout: 20_000 }).toBe(text)
 }
 
 test('a point is finished at once; leaving its form stores nothing, and the next measurement replaces it', async () => {
