@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { zipSync } from 'fflate'
 import { describe, expect, test } from 'vitest'
 import { siteCalibration } from '../../../test/calibration.ts'
-import { dbfPieces } from '../../project/export/dbfTable.ts'
+import { dbfPieces, readDbfTable } from '../../project/export/dbfTable.ts'
 import { pointShapes } from '../../project/export/shapefile.ts'
 import type { PointTableRow } from '../../project/pointRows.ts'
 import { cleanDxfText } from './dxfPoints.ts'
@@ -277,6 +277,17 @@ describe('shapefiles', () => {
     const { points, log } = await read('shp', files)
     expect(points).toEqual([expect.objectContaining({ ...place, name: 'BM2' })])
     expect(english(log)).toEqual(['Record 1: no geometry — skipped.'])
+  })
+
+  test('a remark that was cut within a letter spoils no other text', () => {
+    const fields = [
+      { name: 'NAME', type: 'C', length: 20 },
+      { name: 'REMARK', type: 'C', length: 5 },
+    ] as const
+    const [head, rows, end] = dbfPieces(fields, [0], () => ['میخ', ''])
+    rows.set(new TextEncoder().encode('گوشه').subarray(0, 5), 21)
+    const table = readDbfTable(Uint8Array.from([...head, ...rows, ...end]), 'UTF-8')
+    expect(table.rows[0].cells).toEqual(['میخ', 'گو'])
   })
 
   test('long parcel numbers keep all their digits', async () => {

@@ -1,7 +1,7 @@
 import { ExplainedError } from '../../app/failureReason.ts'
 import { shortened } from '../../app/fileNames.ts'
 import { numberFromText, shortestNumberText } from '../../app/numbers.ts'
-import { textDecodingOf } from '../../app/textFiles.ts'
+import { encodingLabel, textDecodingOf } from '../../app/textFiles.ts'
 import { tr } from '../../app/texts.ts'
 
 export interface DbfField {
@@ -147,11 +147,15 @@ export function readDbfTable(bytes: Uint8Array, codePage?: string): DbfContent {
   const decode = textDecodingOf(withoutCutLetters(), codePage)
   const ascii = new TextDecoder('latin1')
 
-  /** Long texts were cut at the width of their column, maybe within a letter: that says nothing of the code page. */
+  /**
+   * Long texts were cut at the width of their column, maybe within a letter: that says nothing of the code page. In a
+   * table that names UTF-8, every column may have cut some.
+   */
   function withoutCutLetters(): Uint8Array {
     const copy = bytes.slice(headerLength, headerLength + count * rowLength)
+    const cutBytes = codePage && encodingLabel(codePage) === 'utf-8' ? 0 : LONGEST_TEXT_BYTES
     for (const field of fields) {
-      if (field.type !== 'C' || field.length < LONGEST_TEXT_BYTES) continue
+      if (field.type !== 'C' || field.length < cutBytes) continue
       for (let index = 0; index < count; index++) {
         const end = index * rowLength + field.start + field.length
         let last = end - 1
