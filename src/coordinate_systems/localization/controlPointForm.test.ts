@@ -33,6 +33,10 @@ test('a measured place brings its height or leaves the field empty; a tapped one
   expect(measuredHalfOf({ ...place, name: 'A' }).fields.height).toBe('')
   expect(measuredHalfOf(place).fields).toEqual({ lat: '35.70000000', lon: '51.40000000' })
   expect(measuredHalfOf({ ...place, name: 'A', entered }).note).toBeDefined()
+  const notes = ['SURVEY', 'Import', 'MANUAL'].map(
+    (type) => measuredHalfOf({ ...place, name: 'A', heightM: 1180, type }).note,
+  )
+  expect(notes).toEqual([undefined, expect.anything(), expect.anything()])
 })
 
 test('a form becomes a control point, or says what is missing', () => {

@@ -90,8 +90,10 @@ export function measuredHalfOf({
   name,
   heightM,
   entered,
+  type = '',
 }: SourcePoint): Filled<Partial<MeasuredHalf>> {
   const isTapped = name === undefined
+  const isGiven = heightM !== undefined && ['Input', 'Import'].includes(pointTypeGroup(type))
   return {
     fields: {
       lat: fixedText(latDeg, 8),
@@ -103,7 +105,12 @@ export function measuredHalfOf({
           'This point was entered, not measured: its position comes from its grid coordinates.',
           'این نقطه وارد شده و اندازه‌گیری نشده است؛ موقعیت آن از مختصات شبکه‌اش به دست آمده است.',
         )
-      : undefined,
+      : isGiven
+        ? tr(
+            'This point was not measured here. Make sure that its height is above the ellipsoid, not above the sea.',
+            'این نقطه اینجا اندازه‌گیری نشده است. مطمئن شوید که ارتفاع آن نسبت به بیضوی است، نه سطح دریا.',
+          )
+        : undefined,
   }
 }
 
