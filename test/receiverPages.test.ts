@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { createReceiver } from '../scripts/fake/dotted.ts'
 import { plugInReceiver } from '../scripts/fake/fakeReceiver.ts'
+import { createReceiver as createSandingReceiver } from '../scripts/fake/sic.ts'
 import { closeBrowser, startTestApp } from './browser.ts'
 
 afterAll(closeBrowser)
@@ -62,5 +63,50 @@ test('a static session of the demo receiver, in Persian', async () => {
   await press('اعمال روی دستگاه')
   await app.page.getByText('تنظیمات اعمال شد').waitFor()
   await top.getByRole('button', { name: 'ارتفاع اندازه‌گیری‌شده آنتن 1.500 m' }).waitFor()
+  await app.close()
+}, 120_000)
+
+test('a SANDING base transmits when the receiver says so, and asks before it starts at another site', async () => {
+  const app = await startTestApp({
+    settings: {
+      autoconnect_on_launch: { kind: 'flag', value: false },
+      autoconnect_default_on_migrated: { kind: 'flag', value: true },
+      comm_manufacturer: { kind: 'text', value: 'SANDING' },
+    },
+  })
+  const top = app.page.locator('[data-layer]:not([inert])')
+  const press = (name: string | RegExp) => top.getByRole('button', { name }).first().click()
+  const enter = async (row: string, value: string) => {
+    await press(row)
+    await top.getByRole('textbox').fill(value)
+    await top.getByRole('textbox').press('Enter')
+    await top.getByRole('button', { name: new RegExp(`^${row}.*${value}`) }).waitFor()
+  }
+  await app.page.getByRole('tab', { name: 'Device' }).click()
+  await press('Communication')
+  const { unplug } = await plugInReceiver(createSandingReceiver(), app.dataFolder)
+  await press(/Tap to pair/)
+  await press(/^Base/)
+  await press(/^Internal Radio UHF/)
+  await press('Current')
+  await press('Apply')
+  await top.getByRole('alert').getByText('Enter the height above the ellipsoid').waitFor()
+  await enter('Altitude', '1170.5')
+  await enter('Latitude', '36.5')
+  await press('Apply')
+  await press('Confirm')
+  await top.getByText(/^The receiver stands 89 km from the base coordinates/).waitFor()
+  await press('Start all the same')
+  await top.getByText('In base mode, not transmitting').waitFor()
+
+  await press('Start')
+  await top.getByText(/^The receiver stands 89 km/).waitFor()
+  await press('Cancel')
+  await press('Start')
+  await press('Start all the same')
+  await top.getByText('Base is transmitting corrections').waitFor()
+  await press('Stop')
+  await top.getByText('In base mode, not transmitting').waitFor()
+  await unplug()
   await app.close()
 }, 120_000)

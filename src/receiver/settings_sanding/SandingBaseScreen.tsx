@@ -22,7 +22,7 @@ import { useDriverState } from '../status/useDriverState.tsx'
 import { baseLinkCode } from './baseCommands.ts'
 import { baseLinkText, sandingBaseForm } from './baseForm.tsx'
 import { isBaseRunning, toggleBaseTransmission } from './baseTransmission.ts'
-import { sandingValue, sandingWord } from './sandingReceiver.ts'
+import { currentValue } from './sandingReceiver.ts'
 import { datalinkText } from './sandingRows.ts'
 
 const tiles = {
@@ -67,12 +67,12 @@ const tiles = {
 
 /** What the receiver tells of itself as a base. */
 const readBaseState = () => ({
-  mode: sandingValue('DEVICE.CUR_SYSMODE'),
-  code: sandingWord('DEVICE.CUR_DATALINK'),
+  mode: currentValue('DEVICE.CUR_SYSMODE'),
+  code: currentValue('DEVICE.CUR_DATALINK').toUpperCase(),
   isRunning: isBaseRunning(),
-  format: sandingValue('GNSS.BASE.DIFFTYPE'),
-  interval: sandingValue('GNSS.BASE.INTERVAL'),
-  startMode: sandingValue('GNSS.BASE.START_MODE'),
+  format: currentValue('GNSS.BASE.DIFFTYPE'),
+  interval: currentValue('GNSS.BASE.INTERVAL'),
+  startMode: currentValue('GNSS.BASE.START_MODE'),
 })
 
 const polls = ['GET,DEVICE.CUR_SYSMODE', 'GET,DEVICE.CUR_DATALINK', 'GET,GNSS.BASE.STATUS']

@@ -15,7 +15,7 @@ import { sandingRoverConfigurations } from '../settings/savedConfigurations.ts'
 import { workModeText } from '../settings/workModeText.ts'
 import { useDriverState } from '../status/useDriverState.tsx'
 import { casterSummary, sandingRoverForm } from './roverForm.tsx'
-import { sandingValue, sandingWord } from './sandingReceiver.ts'
+import { currentValue } from './sandingReceiver.ts'
 import { datalinkText, datalinkTexts } from './sandingRows.ts'
 
 const tiles = {
@@ -63,14 +63,14 @@ const tiles = {
 
 /** The caster that the receiver itself calls, once it has told one. */
 function reportedCaster(): Caster | undefined {
-  const [, host, port, user, pass, mountpoint = ''] = sandingValue('TRANSPORTATION.NTRIP.WORKPARA').split('|')
+  const [, host, port, user, pass, mountpoint = ''] = currentValue('TRANSPORTATION.NTRIP.WORKPARA').split('|')
   return host ? { host, port, user, pass, mountpoint } : undefined
 }
 
 const readRoverState = () => ({
-  mode: sandingValue('DEVICE.CUR_SYSMODE'),
-  link: sandingWord('DEVICE.CUR_DATALINK'),
-  cutoff: sandingValue('GNSS.CUTANGLE'),
+  mode: currentValue('DEVICE.CUR_SYSMODE'),
+  link: currentValue('DEVICE.CUR_DATALINK').toUpperCase(),
+  cutoff: currentValue('GNSS.CUTANGLE'),
   caster: reportedCaster(),
 })
 

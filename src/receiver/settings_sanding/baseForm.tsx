@@ -15,7 +15,6 @@ import {
   shareBaseMountPoint,
 } from '../settings/sharedBase.ts'
 import {
-  inInteger,
   inOptionalInteger,
   inOptionalReal,
   inOptionalText,
@@ -37,6 +36,7 @@ import {
   radioModuleRows,
   radioQuestions,
   radioRows,
+  reportedChannel,
   reportedRadio,
   secondChoices,
   settingLines,
@@ -59,7 +59,7 @@ const stored = storedValues({
   lat: inOptionalReal('sanding_base_lat'),
   lon: inOptionalReal('sanding_base_lon'),
   alt: inOptionalReal('sanding_base_alt'),
-  channel: inInteger('sanding_base_radio_channel', 1),
+  channel: inOptionalInteger('sanding_base_radio_channel'),
   protocol: inText('sanding_base_radio_protocol', ''),
   power: inOptionalText('sanding_base_radio_power'),
   airBaud: inOptionalInteger('sanding_base_radio_air_baud'),
@@ -81,7 +81,7 @@ function readBaseValues(): SandingBaseValues {
     interval: oneOf(secondChoices, values.interval ?? integerField(sandingValue('GNSS.BASE.INTERVAL')), 1),
     pdop: oneOf(pdopLimits, values.pdop ?? realField(sandingValue('GNSS.BASE.PDOP')), 3.5),
     ...storedBasePlace(lat, lon, alt),
-    channel: values.channel,
+    channel: values.channel ?? reportedChannel(),
     protocol: values.protocol || sandingValue('UHF.PROTOCOL') || radio.protocols[0],
     radio,
     power: oneOf(powers, values.power ?? sandingValue('UHF.POWER').toLowerCase(), 'low'),

@@ -3,11 +3,11 @@ import { type Text, tr } from '../../app/texts.ts'
 import { runReceiverCommands } from '../link/commandRunner.ts'
 import { realField } from '../protocols/fields.ts'
 import { confirmBasePlace, storedBasePlace } from '../settings/basePlace.ts'
-import { sandingValue, sandingWord } from './sandingReceiver.ts'
+import { currentValue, sandingValue, sandingWord } from './sandingReceiver.ts'
 
 /** Only the receiver knows whether it sends. */
 export function isBaseRunning(): boolean {
-  return !['', '0'].includes(sandingValue('GNSS.BASE.STATUS'))
+  return !['', '0'].includes(currentValue('GNSS.BASE.STATUS'))
 }
 
 const placeQuestions = ['GET,GNSS.BASE.START_MODE', 'GET,GNSS.BASE.START_POSITION']

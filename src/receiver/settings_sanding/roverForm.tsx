@@ -21,7 +21,7 @@ import { externalRadioText, noCorrectionsText, notRoverText } from '../settings/
 import { type SandingRoverProfile, sandingRoverConfigurations } from '../settings/savedConfigurations.ts'
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import { buildDefaultConfigName } from '../settings/sharedBase.ts'
-import { inFlag, inInteger, inText, storedValues } from '../settings/storedValues.ts'
+import { inFlag, inInteger, inOptionalInteger, inText, storedValues } from '../settings/storedValues.ts'
 import { sandingValue } from './sandingReceiver.ts'
 import {
   cutoffRow,
@@ -30,6 +30,7 @@ import {
   radioModuleRows,
   radioQuestions,
   radioRows,
+  reportedChannel,
   reportedRadio,
   type SandingRadioValues,
   secondChoices,
@@ -53,7 +54,7 @@ const stored = storedValues({
   pointName: inText('sanding_rover_point_name', ''),
   interval: inInteger('sanding_rover_record_interval', 1, secondChoices),
   initImu: inFlag('sanding_rover_init_imu'),
-  channel: inInteger('sanding_rover_radio_channel', 1),
+  channel: inOptionalInteger('sanding_rover_radio_channel'),
   protocol: inText('sanding_rover_radio_protocol', ''),
 })
 
@@ -63,6 +64,7 @@ function readRoverValues(): SandingRoverValues {
     link: 'BLUETOOTH',
     ...values,
     cutoff: clamp(values.cutoff, 0, 89),
+    channel: values.channel ?? reportedChannel(),
     protocol: values.protocol || sandingValue('UHF.PROTOCOL'),
     radio: reportedRadio(),
     ...casterOf(ntripProfileStore.active),

@@ -89,6 +89,7 @@ export interface SandingRadioValues {
 }
 
 export const radioQuestions = [
+  'GET,UHF.CUR_CHANNEL',
   'GET,UHF.AVAILABLE_PROTOCOL',
   'GET,UHF.PROTOCOL',
   'GET,UHF.CHANNEL_NUM',
@@ -106,6 +107,9 @@ export const reportedRadio = (): ReportedRadio => ({
   module: sandingValue('UHF.INFO.MODEL'),
   baseId: sandingValue('UHF.BASE_ID'),
 })
+
+/** The channel that the radio is on, for a form that was never applied: it should not move the radio unasked. */
+export const reportedChannel = (): number => integerField(sandingValue('UHF.CUR_CHANNEL')) || 1
 
 /** Channel and protocol. `usualCount`: channels while the receiver has not told how many. */
 export function radioRows({ radio }: SandingRadioValues, usualCount: number): Row<SandingRadioValues>[] {
