@@ -1,5 +1,7 @@
 import { SAXParser } from 'sax'
+import { ExplainedError } from './failureReason.ts'
 import { encodingLabel, markedEncoding } from './textFiles.ts'
+import { tr } from './texts.ts'
 
 /** What an XML document holds, in its order. Names come without their prefix: "lx:Surface" is "Surface". */
 export interface XmlListener {
@@ -18,8 +20,15 @@ export interface XmlReader {
 /** Reads a document as it comes and keeps nothing of it, so that a file may be larger than the memory. */
 export function xmlReader({ open, close, text }: XmlListener): XmlReader {
   const parser = new SAXParser(true)
-  parser.onerror = (error) => {
-    throw error
+  parser.onerror = ({ message }) => {
+    // Behind the first line it tells places that nobody sees.
+    const [reason] = message.split('\n')
+    throw new ExplainedError(
+      tr(
+        `the file is damaged or incomplete (${reason})`,
+        `فایل آسیب دیده یا ناقص است (\u2066${reason}\u2069)`,
+      ),
+    )
   }
   parser.onopentag = ({ name, attributes }) => {
     open?.(localName(name), withLocalNames(attributes))

@@ -112,10 +112,8 @@ async function readDocument(
   try {
     await readXmlStream(stream, kmlListener(content, log), onBytes)
   } catch (error) {
-    const reason = errorText(error).split('\n')[0]
-    throw new ExplainedError(
-      tr(`Could not parse KML: ${reason}`, `خواندن KML ممکن نشد: \u2068${reason}\u2069`),
-    )
+    const { en, fa } = error instanceof ExplainedError ? error.reason : tr(errorText(error), errorText(error))
+    throw new ExplainedError(tr(`Could not parse KML: ${en}`, `خواندن KML ممکن نشد: \u2068${fa}\u2069`))
   }
 }
 
