@@ -36,6 +36,7 @@ export async function writeFileInPieces(
       signal?.throwIfAborted()
       await callEngine('files', 'append', { path: temporary, content })
     }
+    signal?.throwIfAborted()
     await callEngine('files', 'rename', { from: temporary, to: path, mayReplace: true })
   } catch (error) {
     await callEngine('files', 'remove', { path: temporary }).catch(() => undefined)
