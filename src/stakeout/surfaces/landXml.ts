@@ -139,10 +139,22 @@ export function firstIsNorthing(
   return !(isEasting(firstValues) && !isEasting(secondValues))
 }
 
-/** Metres in a unit of the file. "foot" is the international one; the other would shift a northing by 8 m. */
-export function linearUnitFactor(unit: string | undefined): number {
-  if (unit === 'USSurveyFoot') return 1200 / 3937
-  return unit === 'foot' || unit === 'IFoot' || unit === 'internationalFoot' ? 0.3048 : 1
+/** In metres. "foot" is the international one; the other would shift a northing by 8 m. */
+const unitLengths = new Map([
+  ['foot', 0.3048],
+  ['IFoot', 0.3048],
+  ['internationalFoot', 0.3048],
+  ['USSurveyFoot', 1200 / 3937],
+  ['inch', 0.0254],
+  ['mile', 1609.344],
+  ['millimeter', 0.001],
+  ['centimeter', 0.01],
+  ['kilometer', 1000],
+])
+
+/** Metres in a unit of the file. */
+export function linearUnitFactor(unit = ''): number {
+  return unitLengths.get(unit) ?? 1
 }
 
 function wholeNumber(text = ''): number | undefined {
