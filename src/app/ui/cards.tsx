@@ -136,7 +136,11 @@ export function Notice({
       <Icon aria-hidden sx={{ fontSize: 22, mt: '1px' }} />
       <Box sx={{ flex: 1, minWidth: 0 }}>
         {title && <Typography sx={{ fontWeight: 700 }}>{t(title)}</Typography>}
-        {text && <Typography variant="body2">{t(text)}</Typography>}
+        {text && (
+          <Typography variant="body2" sx={{ overflowWrap: 'anywhere' }}>
+            {t(text)}
+          </Typography>
+        )}
         {action}
       </Box>
     </Box>
