@@ -10,6 +10,7 @@ import { readKmlPoints, readKmzPoints } from './kmlPoints.ts'
 import { type FilePoint, placePoints, rowNames } from './placePoints.ts'
 import type { PointFrame } from './pointFrames.ts'
 import {
+  countCommentedPoints,
   detectImportDelimiter,
   type ImportDelimiter,
   type ParsedPointTable,
@@ -88,6 +89,9 @@ async function readPoints(
       const text = decodeTextFile(await bytesOf(file))
       const table = parsePointTable(text, job.delimiter)
       const { isSimulated } = readTableRemarks(text)
+      const { xColumn, yColumn } = job.reading.columns
+      const commented = countCommentedPoints(text, job.delimiter, [xColumn, yColumn])
+      if (commented > 0) log.warnings.push(commentedPoints(commented))
       const read = convertImportedTableToPoints(table, job.reading, target, log, isSimulated)
       return { ...read, rowName: rowNames.line }
     }
@@ -113,6 +117,12 @@ async function readPoints(
     }
   }
 }
+
+const commentedPoints = (count: number) =>
+  tr(
+    `Lines that begin with "#" are remarks and were left out, but some look like points: ${count}.`,
+    `سطرهایی که با # شروع می‌شوند یادداشت‌اند و وارد نشدند، ولی بعضی شبیه نقطه هستند: ${count}.`,
+  )
 
 /** What follows the last dot of a name, in small letters; a name without a dot is taken whole. */
 export function fileEnding(name: string): string {

@@ -88,6 +88,21 @@ export function readTableRemarks(text: string): { isSimulated: boolean; isPlainU
   }
 }
 
+/**
+ * Points whose names begin with "#" look like comments, and would be lost without a word: how many have a number in
+ * each of these columns.
+ */
+export function countCommentedPoints(
+  text: string,
+  delimiter: ImportDelimiter,
+  columns: readonly number[],
+): number {
+  const comments = [...text.matchAll(/^[ \t]*#(.*)$/gm)].map(([, comment]) => comment)
+  return splitLines(comments.join('\n'), delimiter).filter((cells) =>
+    columns.every((column) => isNumberCell(cells[column] ?? '')),
+  ).length
+}
+
 /** The lines without blank ones and comments, cut into their cells. */
 function splitLines(text: string, delimiter: ImportDelimiter): string[][] {
   const isSpaced = delimiter === 'space'

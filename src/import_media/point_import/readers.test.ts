@@ -139,6 +139,8 @@ describe('delimited text', () => {
       'Line 5: invalid coordinates "5.36E+05", "3951234" — skipped.',
       'Line 6: the height "high" is no number and was left out.',
     ])
+    const commented = await readTable('# 1 of 2\nP,E,N\n#7,536187,3951234\nA,536187,3951234')
+    expect(english(commented.log)).toEqual([expect.stringMatching(/^Lines that begin with "#".*: 1\.$/)])
     const many = await readTable(`P,E,N\nA,536187,3951234\n${'B,x,y\n'.repeat(60)}`)
     expect(many.log).toMatchObject({ skippedCount: 60, messageCount: 60 })
     expect(many.log.messages).toHaveLength(50)

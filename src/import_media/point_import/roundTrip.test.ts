@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { siteCalibration } from '../../../test/calibration.ts'
 import type { TestEngine } from '../../../test/engine.ts'
 import { startTestProject } from '../../../test/project.ts'
+import { textIn } from '../../app/texts.ts'
 import { distanceMeters } from '../../geodesy/distance.ts'
 import { noCalibration, writeProjectCalibration } from '../../geodesy/projectCalibration.ts'
 import { writePointListFile } from '../../project/export/pointListFile.ts'
@@ -57,7 +58,8 @@ async function readBack(files: File[]): Promise<PointTableRow[]> {
     job = { kind: 'table', delimiter: preview.table.delimiter, reading: preview.reading, ...common }
   }
   const { blocks, log } = (await runImportJob(job)) as ReadPoints
-  expect(log.skippedCount).toBe(0)
+  expect([log.skippedCount, log.messageCount]).toEqual([0, 0])
+  expect(log.warnings.filter((text) => /remarks/.test(textIn('en', text)))).toEqual([])
   return blocks.flatMap(unpackBlock)
 }
 
