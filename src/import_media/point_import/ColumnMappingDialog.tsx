@@ -87,10 +87,12 @@ function ColumnMappingDialog({
       : tr('Northing (Y) column', 'ستون شمالی (Y)'),
     zColumn: tr('Height (Z) column', 'ستون ارتفاع (Z)'),
   }
-  const columnLabel = (column: number): Text =>
-    column === NONE
-      ? tr('None', 'ندارد')
-      : `\u2066${column + 1}.\u2069 \u2068${(hasHeader ? header : rows[0])[column]}\u2069`
+  /** Its name, or what its first cell holds. */
+  const columnLabel = (column: number): Text => {
+    if (column === NONE) return tr('None', 'ندارد')
+    const isNamed = header[column] !== String(column + 1)
+    return `\u2066${column + 1}.\u2069 \u2068${(isNamed ? header : (rows[0] ?? header))[column]}\u2069`
+  }
 
   return (
     <DialogFrame
