@@ -135,7 +135,9 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
   vitalText: tr('The base was not started', 'بیس شروع نشد'),
   doneText: baseDoneText,
   async remember(values) {
-    await stored.write(values)
+    // Of the other links, the caster is not on the page: the user has never seen it.
+    const { host, port, mountpoint, pass } = values.link === 'deviceInternet' ? values : stored.read()
+    await stored.write({ ...values, host, port, mountpoint, pass })
     await rememberRadioProtocol(values)
   },
   configurations: {

@@ -5,6 +5,7 @@ import {
   type ScriptedTransport,
 } from '../../../test/scriptedReceiver.ts'
 import { deployment } from '../../app/deployment.ts'
+import { settingGet } from '../../app/settings.ts'
 import { disconnectReceiver } from '../link/connect.ts'
 import { applyForm, type FormResult } from '../settings/applyForm.ts'
 import { applyProgress } from '../settings/applySettings.ts'
@@ -153,8 +154,10 @@ test.each([
 
 describe('Apply', () => {
   test('what was accepted and is held becomes the current configuration, once', async () => {
-    expect(await apply({ ...radioBase(), ...place })).toMatchObject({ ok: true, problems: [] })
+    const rovers = { host: 'rover.example', pass: 'x' }
+    expect(await apply({ ...radioBase(), ...place, ...rovers })).toMatchObject({ ok: true, problems: [] })
     expect(held.get('GPS.BASE.POSITION')).toMatch(/^REPEAT,51.3/)
+    expect(settingGet('esu_base_cors_host', 'text')).toBe('')
     const [first] = esuBaseConfigurations.records
     expect(esuBaseConfigurations.activeId).toBe(first.id)
     await apply({ ...radioBase(), ...place })
