@@ -29,6 +29,8 @@ test('a layer is made with its fields, which are sorted, renamed and found again
   await press('OK')
   await page.getByText('Another field of this layer has this name').waitFor()
   await type('Field name', 'Height')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('In metres')
   await press('OK')
 
   await button('Move Height').focus()
@@ -36,7 +38,7 @@ test('a layer is made with its fields, which are sorted, renamed and found again
     await page.keyboard.press(key)
     await page.waitForTimeout(300)
   }
-  await page.getByRole('radio', { name: /^1\. Height/ }).waitFor()
+  await page.getByRole('radio', { name: /^1\. Height.*In metres/ }).waitFor()
   await press('OK')
   await page.getByRole('radio', { name: /^1\. Tree/ }).waitFor()
   expect(fieldNames()).toEqual(['Height', 'Species'])

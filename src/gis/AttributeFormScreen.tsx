@@ -15,6 +15,7 @@ import { openScreen, type ScreenProps } from '../app/navigation.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { ActionBar, MainActionButton } from '../app/ui/actions.tsx'
 import { SectionCard } from '../app/ui/cards.tsx'
+import { showFirstProblem } from '../app/ui/formFields.ts'
 import { useText } from '../app/ui/hooks.tsx'
 import { useBackGuard } from '../app/ui/layerContext.tsx'
 import { NumberField } from '../app/ui/NumberField.tsx'
@@ -43,8 +44,6 @@ import {
 } from './layers.ts'
 
 const title = tr('Attributes', 'مشخصه‌ها')
-/** An input that says what is wrong with it. */
-const marked = '[aria-invalid="true"], [role="alert"]'
 /** After the last key, before the entry is kept on the disk. */
 const KEEP_MS = 300
 
@@ -74,7 +73,7 @@ export default function AttributeFormScreen({ args, close }: ScreenProps<Attribu
     const problem = nameProblem ?? layer.fields.map(problemOf).find((known) => known !== undefined)
     if (problem) {
       showMessage(problem, { kind: 'error' })
-      requestAnimationFrame(() => inputs.current?.querySelector(marked)?.scrollIntoView({ block: 'center' }))
+      showFirstProblem(inputs.current)
       return
     }
     setSaving(true)

@@ -10,6 +10,7 @@ import { type ReactNode, useId } from 'react'
 import { showOptionPickerSheet } from '../dialogs.ts'
 import { clamp } from '../numbers.ts'
 import type { Text } from '../texts.ts'
+import { goToNextField } from './formFields.ts'
 import { useSetting, useText } from './hooks.tsx'
 import { atMostLines, colors } from './theme.tsx'
 
@@ -313,9 +314,12 @@ export function TextRow({
   keyboard,
   error,
   lines,
+  leadsOn,
 }: RowProps & {
   value: string
   onChange: (value: string) => void
+  /** The keyboard's action key goes to the next field of the form. */
+  leadsOn?: boolean
   /** The field grows with its text: from how many lines to how many. */
   lines?: [least: number, most: number]
   placeholder?: Text
@@ -350,6 +354,8 @@ export function TextRow({
               // An empty field would count as left to right, its placeholder too.
               dir: ltr || hidden ? 'ltr' : value === '' ? undefined : 'auto',
               inputMode: keyboard,
+              enterKeyHint: leadsOn ? 'next' : undefined,
+              onKeyDown: leadsOn ? goToNextField : undefined,
               autoComplete: 'off',
               spellCheck: false,
             },

@@ -18,6 +18,7 @@ import type { ScreenProps } from '../../app/navigation.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { Notice, SectionCard } from '../../app/ui/cards.tsx'
+import { goToNextField } from '../../app/ui/formFields.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
 import { LtrField } from '../../app/ui/NumberField.tsx'
@@ -308,14 +309,4 @@ function ProfileField({
     },
   }
   return isName ? <TextField {...props} /> : <LtrField {...props} />
-}
-
-/** The keyboard's action key leads through the form; behind the password it saves. */
-function goToNextField(event: React.KeyboardEvent<HTMLInputElement>): void {
-  if (event.key !== 'Enter') return
-  event.preventDefault()
-  const all = [...(event.currentTarget.form?.elements ?? [])].filter(
-    (item) => item instanceof HTMLInputElement,
-  )
-  all[all.indexOf(event.currentTarget) + 1]?.focus()
 }

@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { confirmDiscard } from '../../app/confirmDiscard.ts'
 import { newTimestampId } from '../../app/ids.ts'
 import type { ScreenProps } from '../../app/navigation.ts'
@@ -8,6 +8,7 @@ import { toAsciiNumberText } from '../../app/numbers.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { ActionBar, MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard } from '../../app/ui/cards.tsx'
+import { showFirstProblem } from '../../app/ui/formFields.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
 import { NumberField } from '../../app/ui/NumberField.tsx'
@@ -78,6 +79,7 @@ export default function FieldEditorScreen({
     }
   })
   const [form, setForm] = useState(initial)
+  const inputs = useRef<HTMLFormElement>(null)
   const [problems, setProblems] = useState<{ name?: Text; options?: Text }>({})
   useBackGuard(JSON.stringify(form) === JSON.stringify(initial) ? undefined : confirmDiscard)
 
@@ -122,7 +124,10 @@ export default function FieldEditorScreen({
           : undefined,
     }
     setProblems(found)
-    if (found.name || found.options) return
+    if (found.name || found.options) {
+      showFirstProblem(inputs.current)
+      return
+    }
     close({
       field: {
         ...field,
@@ -152,127 +157,141 @@ export default function FieldEditorScreen({
         </ActionBar>
       }
     >
-      <SectionCard
-        title={tr('Identity', 'شناسه')}
-        subtitle={tr('What this column is called and what it holds', 'نام این ستون و محتوای آن')}
+      <form
+        ref={inputs}
+        noValidate
+        onSubmit={(event) => event.preventDefault()}
+        style={{ display: 'contents' }}
       >
-        <TextRow
-          title={tr('Field name', 'نام فیلد')}
-          placeholder={tr('Becomes the column header on export', 'در خروجی به‌عنوان عنوان ستون استفاده می‌شود')}
-          value={field.name}
-          error={problems.name}
-          onChange={(name) => {
-            change({ name })
-            setProblems({ ...problems, name: undefined })
-          }}
-        />
-        <TextRow
-          title={tr('Remark', 'توضیح')}
-          placeholder={tr('Shown under the field while collecting', 'هنگام برداشت زیر فیلد نمایش داده می‌شود')}
-          value={field.remark}
-          onChange={(remark) => change({ remark })}
-        />
-        <ChoiceRow
-          title={tr('Field type', 'نوع فیلد')}
-          value={field.type}
-          items={gisFieldTypes}
-          label={(type) => gisFieldTypeLabels[type]}
-          onChange={changeType}
-        />
-      </SectionCard>
-
-      {field.type === 'dropdown' && (
-        <SectionCard>
+        <SectionCard
+          title={tr('Identity', 'شناسه')}
+          subtitle={tr('What this column is called and what it holds', 'نام این ستون و محتوای آن')}
+        >
           <TextRow
-            title={tr('Menu options', 'گزینه‌های فهرست')}
-            subtitle={tr('One choice per line', 'هر گزینه در یک سطر')}
-            placeholder={tr('Concrete\nSteel\nPlastic', 'بتنی\nفولادی\nپلاستیکی')}
-            lines={[6, 16]}
-            value={form.options}
-            error={problems.options}
-            onChange={(text) => {
-              setForm({ ...form, options: text })
-              setProblems({ ...problems, options: undefined })
+            title={tr('Field name', 'نام فیلد')}
+            placeholder={tr(
+              'Becomes the column header on export',
+              'در خروجی به‌عنوان عنوان ستون استفاده می‌شود',
+            )}
+            leadsOn
+            value={field.name}
+            error={problems.name}
+            onChange={(name) => {
+              change({ name })
+              setProblems({ ...problems, name: undefined })
             }}
           />
-        </SectionCard>
-      )}
-
-      <SectionCard
-        title={tr('Input', 'ورود اطلاعات')}
-        subtitle={tr('How the field behaves while collecting', 'رفتار فیلد هنگام برداشت')}
-      >
-        <ChoiceRow
-          title={tr('Input limit', 'محدودیت ورود')}
-          value={field.input_limit}
-          items={gisInputLimits}
-          label={(limit) => gisInputLimitLabels[limit]}
-          onChange={(input_limit) => change({ input_limit })}
-        />
-        {isTyped(field.type) && (
           <TextRow
-            title={tr('Effective length of text', 'حداکثر طول متن')}
-            subtitle={tr('Longest value accepted', 'بلندترین مقدار قابل قبول')}
-            keyboard="numeric"
-            ltr
-            value={form.length}
-            onChange={(text) => setForm({ ...form, length: toAsciiNumberText(text).replace(/\D/g, '') })}
+            title={tr('Remark', 'توضیح')}
+            placeholder={tr(
+              'Shown under the field while collecting',
+              'هنگام برداشت زیر فیلد نمایش داده می‌شود',
+            )}
+            value={field.remark}
+            onChange={(remark) => change({ remark })}
           />
-        )}
-        {isTyped(field.type) && (
-          <SwitchRow
-            title={tr('Scan barcode or QR code', 'اسکن بارکد یا کد QR')}
-            subtitle={tr('Adds a scan button next to the field', 'دکمه اسکن را کنار فیلد اضافه می‌کند')}
-            value={field.scan_code}
-            onChange={(scan_code) => change({ scan_code })}
-          />
-        )}
-      </SectionCard>
-
-      <SectionCard
-        title={tr('Default value type', 'نوع مقدار پیش‌فرض')}
-        subtitle={tr('What the field starts at for a new feature', 'مقدار اولیه فیلد برای عارضه جدید')}
-      >
-        <ChoiceRow
-          title={tr('Default value type', 'نوع مقدار پیش‌فرض')}
-          value={field.default_mode}
-          items={gisDefaultValues}
-          label={(mode) => gisDefaultValueLabels[mode]}
-          onChange={changeMode}
-        />
-        {field.default_mode === 'fixed' && (
-          <TextRow
-            title={tr('Default value', 'مقدار پیش‌فرض')}
-            value={field.default_value}
-            onChange={(default_value) => change({ default_value })}
-          />
-        )}
-        {field.default_mode === 'last' && (
-          <Box sx={{ p: 1.75 }}>
-            <NumberField
-              label={tr('Step', 'گام')}
-              help={tr(
-                'Added to the previous value each time; 0 repeats it',
-                'هر بار به مقدار قبلی اضافه می‌شود؛ ۰ یعنی تکرار',
-              )}
-              signed
-              value={form.step}
-              onChange={(text) =>
-                setForm({ ...form, step: /^-?\d*/.exec(toAsciiNumberText(text))?.[0] ?? '' })
-              }
-            />
-          </Box>
-        )}
-        {field.default_mode === 'auto' && (
           <ChoiceRow
-            title={tr('Survey value', 'مقدار برداشت')}
-            value={field.auto_value}
-            items={autoValues}
-            label={(value) => gisAutoValueLabels[value]}
-            onChange={(auto_value) => change({ auto_value })}
+            title={tr('Field type', 'نوع فیلد')}
+            value={field.type}
+            items={gisFieldTypes}
+            label={(type) => gisFieldTypeLabels[type]}
+            onChange={changeType}
           />
+        </SectionCard>
+
+        {field.type === 'dropdown' && (
+          <SectionCard>
+            <TextRow
+              title={tr('Menu options', 'گزینه‌های فهرست')}
+              subtitle={tr('One choice per line', 'هر گزینه در یک سطر')}
+              placeholder={tr('Concrete\nSteel\nPlastic', 'بتنی\nفولادی\nپلاستیکی')}
+              lines={[6, 16]}
+              value={form.options}
+              error={problems.options}
+              onChange={(text) => {
+                setForm({ ...form, options: text })
+                setProblems({ ...problems, options: undefined })
+              }}
+            />
+          </SectionCard>
         )}
-      </SectionCard>
+
+        <SectionCard
+          title={tr('Input', 'ورود اطلاعات')}
+          subtitle={tr('How the field behaves while collecting', 'رفتار فیلد هنگام برداشت')}
+        >
+          <ChoiceRow
+            title={tr('Input limit', 'محدودیت ورود')}
+            value={field.input_limit}
+            items={gisInputLimits}
+            label={(limit) => gisInputLimitLabels[limit]}
+            onChange={(input_limit) => change({ input_limit })}
+          />
+          {isTyped(field.type) && (
+            <TextRow
+              title={tr('Effective length of text', 'حداکثر طول متن')}
+              subtitle={tr('Longest value accepted', 'بلندترین مقدار قابل قبول')}
+              keyboard="numeric"
+              ltr
+              value={form.length}
+              onChange={(text) => setForm({ ...form, length: toAsciiNumberText(text).replace(/\D/g, '') })}
+            />
+          )}
+          {isTyped(field.type) && (
+            <SwitchRow
+              title={tr('Scan barcode or QR code', 'اسکن بارکد یا کد QR')}
+              subtitle={tr('Adds a scan button next to the field', 'دکمه اسکن را کنار فیلد اضافه می‌کند')}
+              value={field.scan_code}
+              onChange={(scan_code) => change({ scan_code })}
+            />
+          )}
+        </SectionCard>
+
+        <SectionCard
+          title={tr('Default value type', 'نوع مقدار پیش‌فرض')}
+          subtitle={tr('What the field starts at for a new feature', 'مقدار اولیه فیلد برای عارضه جدید')}
+        >
+          <ChoiceRow
+            title={tr('Default value type', 'نوع مقدار پیش‌فرض')}
+            value={field.default_mode}
+            items={gisDefaultValues}
+            label={(mode) => gisDefaultValueLabels[mode]}
+            onChange={changeMode}
+          />
+          {field.default_mode === 'fixed' && (
+            <TextRow
+              title={tr('Default value', 'مقدار پیش‌فرض')}
+              value={field.default_value}
+              onChange={(default_value) => change({ default_value })}
+            />
+          )}
+          {field.default_mode === 'last' && (
+            <Box sx={{ p: 1.75 }}>
+              <NumberField
+                label={tr('Step', 'گام')}
+                help={tr(
+                  'Added to the previous value each time; 0 repeats it',
+                  'هر بار به مقدار قبلی اضافه می‌شود؛ ۰ یعنی تکرار',
+                )}
+                signed
+                value={form.step}
+                onChange={(text) =>
+                  setForm({ ...form, step: /^-?\d*/.exec(toAsciiNumberText(text))?.[0] ?? '' })
+                }
+              />
+            </Box>
+          )}
+          {field.default_mode === 'auto' && (
+            <ChoiceRow
+              title={tr('Survey value', 'مقدار برداشت')}
+              value={field.auto_value}
+              items={autoValues}
+              label={(value) => gisAutoValueLabels[value]}
+              onChange={(auto_value) => change({ auto_value })}
+            />
+          )}
+        </SectionCard>
+      </form>
     </Screen>
   )
 }

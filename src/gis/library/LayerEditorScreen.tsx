@@ -1,5 +1,5 @@
 import Box from '@mui/material/Box'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { confirmDiscard } from '../../app/confirmDiscard.ts'
 import { showConfirmDialog, showOptionPickerSheet } from '../../app/dialogs.ts'
 import { failureReason } from '../../app/failureReason.ts'
@@ -10,6 +10,7 @@ import { type Text, tr } from '../../app/texts.ts'
 import { MainActionButton } from '../../app/ui/actions.tsx'
 import { SectionCard, SettingsSectionHeader } from '../../app/ui/cards.tsx'
 import { EmptyState } from '../../app/ui/EmptyState.tsx'
+import { showFirstProblem } from '../../app/ui/formFields.ts'
 import { useBackGuard } from '../../app/ui/layerContext.tsx'
 import { ChoiceRow, TextRow, ValueRow } from '../../app/ui/rows.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
@@ -54,6 +55,7 @@ export default function LayerEditorScreen({ args: { id }, close }: ScreenProps<{
   const [initial] = useState(() => stored ?? newLayer())
   const [layer, setLayer] = useState(initial)
   const [selectedId, setSelectedId] = useState<string>()
+  const inputs = useRef<HTMLDivElement>(null)
   const [problem, setProblem] = useState<Text>()
   const [isSaving, setSaving] = useState(false)
   useBackGuard(JSON.stringify(layer) === JSON.stringify(initial) ? undefined : confirmDiscard)
@@ -147,6 +149,7 @@ export default function LayerEditorScreen({ args: { id }, close }: ScreenProps<{
     const name = layer.name.trim()
     if (name === '') {
       setProblem(tr('Enter a layer name', 'نام لایه را وارد کنید'))
+      showFirstProblem(inputs.current)
       return
     }
     const now = Date.now()
@@ -186,40 +189,42 @@ export default function LayerEditorScreen({ args: { id }, close }: ScreenProps<{
         </EditActionBar>
       }
     >
-      <SectionCard
-        title={tr('Layer', 'لایه')}
-        subtitle={tr(
-          'What this layer collects, and how it is drawn',
-          'این لایه چه چیزی برداشت می‌کند و چگونه ترسیم می‌شود',
-        )}
-      >
-        <TextRow
-          title={tr('Name', 'نام')}
-          placeholder={tr('e.g. Manhole, Kerb, Parcel', 'مثلاً منهول، جدول، قطعه')}
-          value={layer.name}
-          error={problem}
-          onChange={(name) => {
-            change({ name })
-            setProblem(undefined)
-          }}
-        />
-        <TextRow title={tr('Note', 'توضیح')} value={layer.note} onChange={(note) => change({ note })} />
-        <ChoiceRow
-          icon={gisTypeIcons[type]}
-          title={tr('Type', 'نوع')}
-          value={type}
-          items={gisFeatureTypes}
-          label={(each) => gisFeatureTypeLabels[each]}
-          onChange={(next) => void changeType(next)}
-        />
-        <ValueRow
-          title={STYLE}
-          end={<CodeColorSwatch color={layer.color} />}
-          onClick={() => void pickColor()}
-        />
-        {labelRow('label1', tr('Label 1', 'برچسب ۱'))}
-        {labelRow('label2', tr('Label 2', 'برچسب ۲'))}
-      </SectionCard>
+      <div ref={inputs}>
+        <SectionCard
+          title={tr('Layer', 'لایه')}
+          subtitle={tr(
+            'What this layer collects, and how it is drawn',
+            'این لایه چه چیزی برداشت می‌کند و چگونه ترسیم می‌شود',
+          )}
+        >
+          <TextRow
+            title={tr('Name', 'نام')}
+            placeholder={tr('e.g. Manhole, Kerb, Parcel', 'مثلاً منهول، جدول، قطعه')}
+            value={layer.name}
+            error={problem}
+            onChange={(name) => {
+              change({ name })
+              setProblem(undefined)
+            }}
+          />
+          <TextRow title={tr('Note', 'توضیح')} value={layer.note} onChange={(note) => change({ note })} />
+          <ChoiceRow
+            icon={gisTypeIcons[type]}
+            title={tr('Type', 'نوع')}
+            value={type}
+            items={gisFeatureTypes}
+            label={(each) => gisFeatureTypeLabels[each]}
+            onChange={(next) => void changeType(next)}
+          />
+          <ValueRow
+            title={STYLE}
+            end={<CodeColorSwatch color={layer.color} />}
+            onClick={() => void pickColor()}
+          />
+          {labelRow('label1', tr('Label 1', 'برچسب ۱'))}
+          {labelRow('label2', tr('Label 2', 'برچسب ۲'))}
+        </SectionCard>
+      </div>
 
       {fields.length > 0 ? (
         <Box component="section" sx={{ display: 'grid', gap: 0.75 }}>
