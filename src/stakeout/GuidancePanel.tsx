@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box'
 import { useRef } from 'react'
+import { fixedText } from '../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { useClock, useText, useValue } from '../app/ui/hooks.tsx'
 import { colors } from '../app/ui/theme.tsx'
@@ -30,6 +31,9 @@ export interface GuidanceTexts {
 
 /** How much, whichever way: the label says which. */
 export const metresText = (value: number) => `${Math.abs(value).toFixed(3)} m`
+
+/** A height or a station, which may lie below 0. */
+export const levelText = (value: number) => `${fixedText(value, 3)} m`
 
 /** Names what the heights are counted from: nobody told it of a typed or imported one. */
 export function cutFillValue(cutM: number | undefined): StakeValue {

@@ -9,7 +9,7 @@ import { computeLatLngBounds, type LatLonBounds } from '../map/geoJson.ts'
 import type { SurveyMap } from '../map/surveyMap.ts'
 import { surveyPointList } from '../project/pointStore.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
-import { cutFillValue, type GuidanceTexts, metresText } from './GuidancePanel.tsx'
+import { cutFillValue, type GuidanceTexts, levelText, metresText } from './GuidancePanel.tsx'
 import { guideToLine, type StakeoutLine } from './guidance.ts'
 import type { GuidanceState } from './guidanceRun.ts'
 import { recordStaked } from './recordStaked.ts'
@@ -19,7 +19,7 @@ import { refreshPoints } from './stakeoutTargets.ts'
 
 const distanceToLine = tr('Distance to line', 'فاصله تا خط')
 
-const texts: GuidanceTexts = {
+export const lineTexts: GuidanceTexts = {
   reached: tr('On line', 'روی خط'),
   hint({ side, distanceM }, isReached) {
     if (isReached) return joinTexts(distanceToLine, ': ', ltrText(formatDistanceCmOrM(distanceM)))
@@ -36,7 +36,7 @@ const texts: GuidanceTexts = {
       label: eastM >= 0 ? tr('To East', 'تا شرق') : tr('To West', 'تا غرب'),
       value: metresText(eastM),
     },
-    { label: tr('Station', 'کیلومتراژ'), value: metresText(stationM) },
+    { label: tr('Station', 'کیلومتراژ'), value: levelText(stationM) },
     cutFillValue(cutM),
   ],
 }
@@ -88,7 +88,7 @@ export default function LineStakeoutScreen({ args: line }: ScreenProps<StakeoutL
       screen="lineStakeout"
       guide={guide}
       noTarget={tr('A point of this line was deleted', 'یکی از نقاط این خط حذف شده است')}
-      texts={texts}
+      texts={lineTexts}
       camera={camera}
       map={map}
       onMap={setMap}

@@ -7,7 +7,8 @@ import type { SiteCalibrationParams } from '../geodesy/siteCalibration.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
-import { guideToLine, guideToPoint } from './guidance.ts'
+import { type Guidance, guideToLine, guideToPoint } from './guidance.ts'
+import { lineTexts } from './LineStakeoutScreen.tsx'
 
 const origin = { latDeg: 35.7, lonDeg: 51.4 }
 const around = localPlane(origin)
@@ -97,4 +98,14 @@ test('heights are compared as the site counts them, and between the ends of the 
   expect(guide(epochAt(0, 200))?.cutM).toBeCloseTo(-1, 1)
   const unknown = guideToLine({ points: [points[0], pointAt(0, 9, {})], startStation: 0, offsetM: 0 })
   expect(unknown.guide(epochAt(0, 5))?.cutM).toBeUndefined()
+})
+
+test('a station before the start of the line keeps its sign', () => {
+  const { guide } = guideToLine({
+    points: [pointAt(0, 0, {}), pointAt(0, 10, {})],
+    startStation: 0,
+    offsetM: 0,
+  })
+  const values = lineTexts.values(guide(epochAt(0, -2.5)) as Guidance)
+  expect(values.map(({ value }) => value)).toContain('-2.500 m')
 })

@@ -5,7 +5,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { type Text, tr } from '../../app/texts.ts'
 import { useText, useValue } from '../../app/ui/hooks.tsx'
 import { heightReferenceNames, knownHeightReference } from '../../survey/heights.ts'
-import { GuidanceNotice, LargeText, metresText, NoPosition } from '../GuidancePanel.tsx'
+import { GuidanceNotice, LargeText, levelText, metresText, NoPosition } from '../GuidancePanel.tsx'
 import type { GuidanceRun } from '../guidanceRun.ts'
 import { heightState } from '../heightState.ts'
 import { stakeoutPreferences } from '../stakeoutPreferences.ts'
@@ -82,8 +82,8 @@ function CutAndFill({
   const color = cutM === undefined ? undefined : stateColors[heightState(cutM, toleranceM)]
   const sign = verticalOffsetM >= 0 ? '+' : '\u2212'
   const values: [Text, string][] = [
-    [tr('Current height', 'ارتفاع فعلی'), metresText(measuredM)],
-    [tr('Design height', 'ارتفاع طراحی'), designM === undefined ? '----' : metresText(designM)],
+    [tr('Current height', 'ارتفاع فعلی'), levelText(measuredM)],
+    [tr('Design height', 'ارتفاع طراحی'), designM === undefined ? '----' : levelText(designM)],
     [tr('Vertical offset', 'آفست ارتفاعی'), `${sign}${metresText(verticalOffsetM)}`],
   ]
   return (
