@@ -20,6 +20,8 @@ export function troubledAnswers(
   const { refuse = [], ignore = [], cut = [] } = trouble
   const lines = lineFramer()
   const cutsLeft = new Set(cut)
+  // What the app sends reaches the receiver as it came, unless a command has to be found in it.
+  if (refuse.length + ignore.length + cut.length === 0) return (bytes) => receiver.onCommand(bytes)
 
   function answer(command: string, bytes: Uint8Array): Output[] | undefined {
     const isNamed = (name: string) => command.includes(name)
