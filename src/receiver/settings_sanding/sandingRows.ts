@@ -1,3 +1,4 @@
+import { clamp } from '../../app/numbers.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { integerField, realField } from '../protocols/fields.ts'
 import { linesWithRows } from '../settings/linesWithRows.ts'
@@ -60,7 +61,7 @@ export const settingLines = linesWithRows({
   'NETWORK.WIFI.ENABLE': { row: 'wifiSsid' },
   // What it sends by itself can't be asked for.
   'GNSS.PSIC.SICAAT': { row: 'initImu', isNotReadBack: true },
-  'GNSS.PSIC.SICREC': { row: 'mode', isNotReadBack: true },
+  'GNSS.PSIC.SICREC': { mayFail: true, isNotReadBack: true },
   'TRANSPORTATION.NTRIP.WORKPARA': { row: 'host' },
   'TRANSPORTATION.NTRIP.START_CONNECT': { row: 'link', isNotReadBack: true },
   'UHF.CUR_CHANNEL': { row: 'channel' },
@@ -98,11 +99,14 @@ export const radioQuestions = [
   'GET,UHF.BASE_ID',
 ]
 
+/** No radio has more; a garbled number is no reason for an endless list. */
+const MOST_CHANNELS = 256
+
 const usualProtocols = ['TRIMTALK', 'SOUTH', 'HUACE', 'SATEL', 'HI-TARGET', 'FarLink', 'KOLIDA']
 
 export const reportedRadio = (): ReportedRadio => ({
   protocols: sandingList('UHF.AVAILABLE_PROTOCOL', usualProtocols),
-  channelCount: integerField(sandingValue('UHF.CHANNEL_NUM')) ?? 0,
+  channelCount: clamp(integerField(sandingValue('UHF.CHANNEL_NUM')) ?? 0, 0, MOST_CHANNELS),
   frequencies: sandingValue('UHF.FREQUENCY').split('|').map(realField),
   module: sandingValue('UHF.INFO.MODEL'),
   baseId: sandingValue('UHF.BASE_ID'),
