@@ -4,7 +4,7 @@ import { numberFromText } from '../../app/numbers.ts'
 const attributeNames = {
   name: 'name pointname point_name point pname pt p title نام نام_نقطه نقطه',
   /** They name a point where nothing else does. */
-  number: 'id fid شماره',
+  number: 'id fid شماره شماره_نقطه',
   east: 'x easting east e el شرقی طول',
   north: 'y northing north n nl شمالی عرض',
   longitude: 'lon long longitude lng طول_جغرافیایی',
@@ -13,7 +13,7 @@ const attributeNames = {
   /** Above the ellipsoid also where the other numbers are in the site's own system. */
   ellipsoidHeight: 'ellipsoid_height',
   orthometricHeight: 'orthometric_height',
-  code: 'code feature_code fcode featurecode c کد',
+  code: 'code feature_code fcode featurecode point_code c کد کد_نقطه',
   description: 'description desc remark remarks note notes comment توضیحات شرح',
   layer: 'layer lyr level لایه',
   simulated: 'simulated',

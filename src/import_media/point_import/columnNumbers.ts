@@ -16,8 +16,12 @@ function plainNumber(cell: string): string {
     .trim()
 }
 
+/** Thousands stand in groups, in some countries of two digits before the last three: "05.03.2024" is a date. */
+const numberForm =
+  /^[+-]?(?:\d+[.,]?\d*|[.,]\d+|\d{1,3}([.,])(?:\d{2,3}\1)*\d{3}(?:(?!\1)[.,]\d*)?)(?:e[+-]?\d+)?$/i
+
 export function isNumberCell(cell: string): boolean {
-  return /^[+-]?[\d.,]*\d[\d.,]*(e[+-]?\d+)?$/i.test(plainNumber(cell))
+  return numberForm.test(plainNumber(cell))
 }
 
 /** The decimal sign that a number proves: "536,187" may mean both, "536,187.12" or "3,951,234" only one. */
@@ -61,6 +65,7 @@ export function cellNumber(cell: string, columnSign: Sign): number | undefined {
   // Nearly all cells, ten times as quick.
   if (columnSign === '.' && /^-?\d+(\.\d+)?$/.test(cell)) return Number(cell)
   let plain = plainNumber(cell)
+  if (!numberForm.test(plain)) return undefined
   const sign = provenSign(cell) ?? columnSign
   if (sign === ',') plain = plain.replaceAll('.', '').replace(',', '.')
   else if (plain.includes(',')) plain = plain.replaceAll(',', '')

@@ -66,6 +66,7 @@ describe('delimited text', () => {
     ['levels that are heights', 'Name,E,N,Level\nBM1,536187.123,3951234.456,1200.5'],
     ['three columns would do, a comma ends the lines', 'BM1,536187.123,3951234.456,1200.5,'],
     ['a spreadsheet with thousands', '"Name","E","N","H"\n"BM1","536,187.123","3,951,234.456","1,200.500"'],
+    ['dates, without names', 'BM1;05.03.2024;536187,123;3951234,456;1200,5'],
     ['northing first, without names', 'BM1\t3951234.456\t536187.123\t1200.5'],
     [
       'northing first, by name',

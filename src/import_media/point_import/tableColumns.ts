@@ -41,7 +41,7 @@ export function columnMapIsComplete({ nameColumn, xColumn, yColumn }: ImportColu
 }
 
 /** By the names of the columns; what they don't tell is expected in the order name, X, Y, Z. */
-export function autoMapImportColumns({ header, rows }: ParsedPointTable): ImportColumnMap {
+export function autoMapImportColumns({ header, rows, hasHeader }: ParsedPointTable): ImportColumnMap {
   const first = (...attributes: Parameters<typeof meansAttribute>[1][]) =>
     columnsOf(header, ...attributes)[0] ?? -1
   const axes = ['x', 'y'].map((axis) => header.findIndex((name) => name.toLowerCase() === axis))
@@ -55,13 +55,22 @@ export function autoMapImportColumns({ header, rows }: ParsedPointTable): Import
     yColumn: hasGrid ? north : first('latitude', 'north'),
     zColumn: first('height'),
   }
+  const holdsNumbers = (column: number) =>
+    !meansOther(header[column] ?? '') &&
+    rows.slice(0, SAMPLE_ROWS).some((cells) => isNumberCell(cells[column] ?? ''))
+  // Where nothing has a name, a date or a code may stand before the coordinates.
+  const start = hasHeader
+    ? 1
+    : Math.max(
+        1,
+        header.findIndex((_, column) => column > 0 && holdsNumbers(column)),
+      )
+  const places = [0, start, start + 1, start + 2]
   const roles = Object.keys(columns) as (keyof ImportColumnMap)[]
-  for (const [position, role] of roles.entries()) {
-    const isFree = position < header.length && !Object.values(columns).includes(position)
-    const mayBeNumber =
-      !meansOther(header[position] ?? '') &&
-      rows.slice(0, SAMPLE_ROWS).some((cells) => isNumberCell(cells[position] ?? ''))
-    if (columns[role] < 0 && isFree && (role === 'nameColumn' || mayBeNumber)) columns[role] = position
+  for (const [index, role] of roles.entries()) {
+    const place = places[index]
+    const isFree = place < header.length && !Object.values(columns).includes(place)
+    if (columns[role] < 0 && isFree && (role === 'nameColumn' || holdsNumbers(place))) columns[role] = place
   }
   return columns
 }
