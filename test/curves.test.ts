@@ -15,6 +15,11 @@ test('a road curve is entered and staked out from peg to peg', async () => {
   await type('Radius (m)', '60')
   await type('Spiral Length (m)', '50')
   await type('Corner Angle (°)', '40')
+  const takePosition = async () => {
+    await press('Use current position')
+    return page.getByRole('textbox', { name: 'North (m)', exact: true }).inputValue()
+  }
+  await expect.poll(takePosition).toMatch(/^3950\d{3}\.\d{3}$/)
   // Where the demo receiver walks.
   await type('North (m)', '3950694.291')
   await type('East (m)', '530587.314')

@@ -4,7 +4,7 @@ import Box from '@mui/material/Box'
 import Checkbox from '@mui/material/Checkbox'
 import FormControlLabel from '@mui/material/FormControlLabel'
 import Typography from '@mui/material/Typography'
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { formatDegreesDmsWithHemisphere } from '../../app/angles.ts'
 import { showConfirmDialog, showMessageDialog } from '../../app/dialogs.ts'
 import { showMessage } from '../../app/messages.ts'
@@ -22,9 +22,9 @@ import { ShortChoice } from '../../app/ui/ShortChoice.tsx'
 import type { LatLon } from '../../geodesy/coordinates.ts'
 import { hasSavedPoints } from '../../map/PointSourceButtons.tsx'
 import { pickSurveyPointListEntry } from '../../map/pointPickers.tsx'
-import { lastEpoch, livePosition } from '../../receiver/link/epochs.ts'
+import { lastEpoch } from '../../receiver/link/epochs.ts'
 import { heightIn, heightReferenceNames, siteHeightReference } from '../../survey/heights.ts'
-import { isOfMark } from '../../survey/tilt/tiltObstacle.ts'
+import { GuidanceRun } from '../guidanceRun.ts'
 import type { ComputedCurve } from './computedCurve.ts'
 import {
   type CurveAzimuthSource,
@@ -135,6 +135,9 @@ export default function CurveEditorScreen({
   const [form, setForm] = useState(first)
   const [isSaving, setSaving] = useState(false)
   const inLibrary = useRef(former)
+  // It knows which positions count: those of the mark, and of now.
+  const [run] = useState(() => new GuidanceRun())
+  useEffect(() => run.start(), [run])
   useBackGuard(form === first ? undefined : confirmLeaving)
   const { curve } = form
   const read = readCurveForm(form)
@@ -286,6 +289,7 @@ export default function CurveEditorScreen({
       {pointCards(curve).map(([field, title]) => (
         <CurvePointCard
           key={field}
+          run={run}
           title={title}
           texts={pointTexts(form, field)}
           onChange={(texts) => setForm({ ...form, typedPoints: { ...form.typedPoints, [field]: texts } })}
@@ -394,19 +398,21 @@ function ClothoidEnd({
 }
 
 function CurvePointCard({
+  run,
   title,
   texts,
   onChange,
   onPlace,
 }: {
+  run: GuidanceRun
   title: Text
   texts: PointTexts
   onChange: (texts: PointTexts) => void
   onPlace: (place: LatLon, label: string, heightM: number | undefined) => void
 }) {
   function fromReceiver(): void {
-    const epoch = livePosition.value && lastEpoch.value
-    if (!epoch || !isOfMark(epoch)) showMessage(tr('Waiting for a position...', 'در انتظار موقعیت...'))
+    const { epoch, obstacle } = run.state.value
+    if (!epoch) showMessage(obstacle ?? tr('Waiting for a position...', 'در انتظار موقعیت...'))
     else {
       const typedM = readTypedCoordinate(texts.height) ?? undefined
       onPlace(epoch, '', heightIn(siteHeightReference(), epoch) ?? typedM)
