@@ -137,7 +137,7 @@ export function Notice({
       <Box sx={{ flex: 1, minWidth: 0 }}>
         {title && <Typography sx={{ fontWeight: 700 }}>{t(title)}</Typography>}
         {text && (
-          <Typography variant="body2" sx={{ overflowWrap: 'anywhere' }}>
+          <Typography variant="body2" sx={{ overflowWrap: 'anywhere', whiteSpace: 'pre-line' }}>
             {t(text)}
           </Typography>
         )}

@@ -114,7 +114,11 @@ export const sandingBaseForm: SettingsForm<SandingBaseValues, SandingBaseProfile
   vitalText: tr('The base was not set up', 'بیس تنظیم نشد'),
   doneText: () =>
     tr('Base configured — press Start to transmit', 'بیس تنظیم شد — برای ارسال «شروع» را بزنید'),
-  remember: (values) => stored.write(values),
+  remember(values) {
+    // Of the other links, the radio is not on the page: nobody has chosen its channel.
+    const { channel, protocol, power, airBaud } = values.link === 'UHF' ? values : stored.read()
+    return stored.write({ ...values, channel, protocol, power, airBaud })
+  },
   configurations: {
     store: sandingBaseConfigurations,
     defaultName: ({ link }) => buildDefaultConfigName('Base', baseLinkText(link)),

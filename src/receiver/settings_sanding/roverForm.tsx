@@ -83,7 +83,11 @@ export const sandingRoverForm: SettingsForm<SandingRoverValues, SandingRoverProf
   check: roverProblem,
   commands: (values) => settingLines(sandingRoverCommands(values)),
   vitalText: notRoverText,
-  remember: (values) => stored.write(values),
+  remember(values) {
+    // Of the other links, the radio is not on the page: nobody has chosen its channel.
+    const { channel, protocol } = values.link === 'UHF' ? values : stored.read()
+    return stored.write({ ...values, channel, protocol })
+  },
   async follow(values, saved) {
     const { link } = values
     // The corrections start by themselves only for a rover that gets them from this device.
