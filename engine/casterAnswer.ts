@@ -79,6 +79,8 @@ export function casterAnswer(wanted: 'stream' | 'table'): CasterAnswer {
         }
         rest = rest.subarray(end + 1)
         if (part === 'status') {
+          // Who hangs up without a word may still be a caster.
+          if (line === '') continue
           readStatus(line)
           part = 'header'
         } else if (line === '') break

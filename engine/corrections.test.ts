@@ -74,6 +74,8 @@ test('10 s lie between two calls, also over a stop; a stream that ran for longer
   run(source('DROPS'))
   await pass(4)
   expect(callTimes()).toEqual([0, 10, 20])
+  run(source('MUTE'))
+  await vi.waitFor(() => expect(events.at(-1)).toMatch('waiting hung-up'))
 
   run(source('RTCM32'))
   await vi.waitFor(() => expect(events.at(-1)).toMatch('receiving'))

@@ -104,6 +104,7 @@ const habits: Record<string, { about: string; welcome(guest: Guest): unknown }> 
   },
   SILENT: { about: 'accepts and sends nothing', welcome: ({ link }) => link.write(`${ICY}\r\n`) },
   DROPS: { about: 'accepts and hangs up', welcome: ({ link }) => link.end(`${ICY}\r\n`) },
+  MUTE: { about: 'hangs up without a word', welcome: ({ link }) => link.end() },
   BUSY: { about: 'account in use', welcome: ({ link }) => link.end('HTTP/1.1 409 Conflict\r\n\r\n') },
   DOWN: {
     about: 'out of service',
