@@ -50,6 +50,14 @@ test('blocks go out in their order, the next one when the last one is out; old o
   expect(phoneCorrectionBlockCount.value).toBe(65)
 })
 
+test('a block that is still on its way does not make the next stream look alive', async () => {
+  slowLink(500)
+  take(1)
+  beginCorrectionStream()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([sent(), phoneCorrectionLastDataMs.value]).toEqual([[1], 0])
+})
+
 test('corrections in which a receiver finds nothing are not called received', async () => {
   send.mockResolvedValue('incomplete')
   for (let second = 0; second < 12; second++) {

@@ -29,6 +29,8 @@ const NOTHING_WHOLE_MS = 10_000
 
 const waiting: CorrectionBlock[] = []
 let isWriting = false
+/** Another one for each stream. */
+let stream = Symbol()
 /** Since when nothing whole was found in what came. */
 let incompleteSinceMs: number | undefined
 
@@ -54,7 +56,10 @@ async function writeOut(): Promise<void> {
 }
 
 async function write({ data, atMs }: CorrectionBlock): Promise<void> {
+  const itsStream = stream
   const outcome = await sendCorrectionBytesToReceiver(data).catch((error: unknown) => errorText(error))
+  // A block of the last stream says nothing about the one that runs now.
+  if (itsStream !== stream) return
   if (outcome === 'sent') {
     incompleteSinceMs = undefined
     receiverNeedsRtcm3.value = false
@@ -67,6 +72,7 @@ async function write({ data, atMs }: CorrectionBlock): Promise<void> {
 
 /** Forgets all that belongs to the last stream. */
 export function beginCorrectionStream(): void {
+  stream = Symbol()
   waiting.length = 0
   incompleteSinceMs = undefined
   receiverNeedsRtcm3.value = false
