@@ -36,22 +36,22 @@ export function readDxfPoints(
   const { marks, labels } = readEntities(splitDxfPairs(text))
   const frame = undeclaredFrame(marks.length > 0 ? marks : labels, target)
   const takeDxfLabelNear = labelFinder(labels, frame.grid ? undefined : marks[0]?.y)
-  const points: FilePoint[] = marks.map((mark, index) => ({
+  const points = marks.map((mark, index) => ({
     ...mark,
     name: takeDxfLabelNear(mark.x, mark.y)?.text || `DXF${index + 1}`,
     row: index + 1,
   }))
-  for (const { used, text: name, x, y, heightM, layer } of labels) {
-    if (used || name === '' || isDetail(layer)) continue
-    points.push({ name, x, y, heightM, layer, row: points.length + 1 })
-  }
+  const lone = labels.filter(({ used, text, layer }) => !used && text !== '' && !isDetail(layer))
+  const named = lone.map(({ text: name, x, y, heightM, layer }, index) => {
+    return { name, x, y, heightM, layer, row: marks.length + index + 1 }
+  })
   if (marks.length === 0 && labels.every((label) => label.text === '')) {
     log.notes.push(
       tr('No POINT or TEXT entities found in the DXF.', 'هیچ POINT یا TEXT در فایل DXF پیدا نشد.'),
     )
   }
-  // Drawings can't say that a height is unknown.
-  return { points: dropFlatHeights(points), frame }
+  // Drawings can't say that a height is unknown. Texts often lie flat beside points with heights.
+  return { points: [...dropFlatHeights(points), ...dropFlatHeights(named)], frame }
 }
 
 /** Texts that tell more of a point than its name stand on these layers. */

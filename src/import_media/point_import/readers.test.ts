@@ -188,6 +188,8 @@ describe('DXF', () => {
     x,
     20,
     y,
+    30,
+    0,
     1,
     text,
   ]
@@ -214,6 +216,8 @@ describe('DXF', () => {
       ['aligned', 'T'],
     ])
     expect(points[0]).toMatchObject({ ...place, altitude: '1200.0000', local_e: '536187.123' })
+    // The texts lie flat, as drawings have them.
+    expect(points[2].altitude).toBe('')
   })
 
   test('degrees only where all of them may be degrees; a flat drawing has no heights', async () => {
