@@ -15,8 +15,12 @@ export function textDecodingOf(bytes: Uint8Array, namedEncoding?: string): TextD
   if (isUtf8(bytes)) return decoding('utf-8')
   const encoding = (namedEncoding && encodingLabel(namedEncoding)) || PERSIAN_CODE_PAGE
   const decode = decoding(encoding === 'utf-8' ? PERSIAN_CODE_PAGE : encoding)
-  // The code page has the Arabic letters only, which no search from a Persian keyboard finds.
-  return (part) => decode(part).replaceAll('ي', 'ی').replaceAll('ك', 'ک')
+  return (part) => withPersianLetters(decode(part))
+}
+
+/** Of a text in an old code page: those have the Arabic letters only, which no search from a Persian keyboard finds. */
+export function withPersianLetters(text: string): string {
+  return text.replaceAll('ي', 'ی').replaceAll('ك', 'ک')
 }
 
 export function decodeTextFile(bytes: Uint8Array, namedEncoding?: string): string {

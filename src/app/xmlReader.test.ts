@@ -34,9 +34,10 @@ test('a document is read whatever the size of its pieces', async () => {
 test('the encoding is that of the byte order mark or of the first line', async () => {
   expect(await events(utf16(`\uFEFF<?xml version="1.0" encoding="UTF-16"?>${body}`))).toBe(read)
   expect(await events(utf16(body), 3)).toBe(read)
-  const arabic = new TextEncoder().encode('<?xml version="1.0" encoding="windows-1256"?><a>?</a>')
-  arabic[arabic.indexOf(0x3e, 30) + 4] = 0x81
-  expect(await events(arabic)).toBe('<a >پ</a>')
+  const arabic = new TextEncoder().encode('<?xml version="1.0" encoding="windows-1256"?><a>??</a>')
+  // The code page has no ی: an Arabic ي stands for it.
+  arabic.set([0x81, 0xed], arabic.indexOf(0x3e, 30) + 4)
+  expect(await events(arabic)).toBe('<a >پی</a>')
 })
 
 test.each(['<a><b></a>', '<a>', 'no xml'])('%s is an error', async (text) => {

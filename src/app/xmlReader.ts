@@ -1,6 +1,6 @@
 import { SAXParser } from 'sax'
 import { ExplainedError } from './failureReason.ts'
-import { encodingLabel, markedEncoding } from './textFiles.ts'
+import { encodingLabel, markedEncoding, withPersianLetters } from './textFiles.ts'
 import { tr } from './texts.ts'
 
 /** What an XML document holds, in its order. Names come without their prefix: "lx:Surface" is "Surface". */
@@ -53,7 +53,8 @@ export async function readXmlStream(
   let count = 0
   const read = (bytes: Uint8Array) => {
     decoder ??= new TextDecoder(xmlEncoding(bytes))
-    xml.write(decoder.decode(bytes, { stream: true }))
+    const text = decoder.decode(bytes, { stream: true })
+    xml.write(decoder.encoding.startsWith('utf') ? text : withPersianLetters(text))
   }
   const reader = stream.getReader()
   try {
