@@ -47,6 +47,8 @@ const RESUME_MS = 20_000
 let isStarted = false
 /** Since the user stopped them, the receiver has been set to something else. */
 let wasElsewhere = false
+/** The last link was closed by the user, not lost: what was started on it ends with it. */
+let wasClosed = false
 let undecidedSinceMs = 0
 /** Until then, a link is the one of the page before. */
 let resumesUntilMs = 0
@@ -74,7 +76,10 @@ export async function startCorrectionControl(): Promise<void> {
   }
   for (const key of ['device_datalink', 'device_work_mode']) watchLiveValue(key, follow)
   receiverNeedsRtcm3.addListener(showStatus)
-  linkEvents.listen(({ kind }) => kind === 'checked' && update())
+  linkEvents.listen(({ kind }) => {
+    if (kind === 'closing') wasClosed = true
+    if (kind === 'checked') update()
+  })
 
   // An earlier page may have left a stream behind: it goes on with the receiver's link.
   const left = await callEngine('com.orvane.plovex/corrections', 'running')
@@ -92,8 +97,10 @@ function onLinkChange(): void {
     wasElsewhere = false
     const isSameLink = performance.now() < resumesUntilMs
     resumesUntilMs = 0
-    // Who takes corrections from a TCP server does so on the next link too.
-    if (!isSameLink && !(isStarted && correctionProtocol.value === 'tcp')) {
+    // Who takes corrections from a TCP server does so on the next link too, and whoever lost the link goes on.
+    const goesOn = isStarted && (correctionProtocol.value === 'tcp' || !wasClosed)
+    wasClosed = false
+    if (!isSameLink && !goesOn) {
       correctionProtocol.value = 'ntrip'
       isStarted = settingGet('disable_ntrip', 'flag') !== true
     }

@@ -10,7 +10,7 @@ import { textIn } from '../app/texts.ts'
 import { connectReceiver, disconnectReceiver } from '../receiver/link/connect.ts'
 import { lastEpoch } from '../receiver/link/epochs.ts'
 import { deviceStateNumber } from '../receiver/link/liveData.ts'
-import { receiverConnected, sendReceiverCommand } from '../receiver/link/receiver.ts'
+import { openLink, receiverConnected, sendReceiverCommand } from '../receiver/link/receiver.ts'
 import { startReceiverLink } from '../receiver/link/startReceiverLink.ts'
 import { startNtripCorrections, startTcpCorrections, stopCorrections } from './correctionControl.ts'
 import {
@@ -133,4 +133,21 @@ test('a stop holds until the next link; without a receiver, or with the demo one
   await comesTrue(() => expect(status()).toBe('The demo receiver takes no corrections'))
   expect(startNtripCorrections()).toBe(correctionStatusText.value)
   expect(ntripProfileStore.activeId).toBe('1')
+}, 60_000)
+
+test('corrections that the user has started come back after a lost link, also where none start by themselves', async () => {
+  await settingSet('disable_ntrip', true)
+  await settingSet('reconnect', true)
+  expect(startNtripCorrections()).toBeUndefined()
+  await comesTrue(() => expect(correctionStream.value.phase).toBe('receiving'))
+  await openLink.value?.transport.close()
+  await comesTrue(() => expect(correctionsExpected.value).toBe(false))
+  await comesTrue(() => expect(correctionStream.value.phase).toBe('receiving'), 25_000)
+
+  await disconnectReceiver()
+  await comesTrue(() => expect(receiverConnected.value).toBe(false))
+  await connectReceiver()
+  await comesTrue(() => expect(status()).toBe('NTRIP disabled in Settings'))
+  await settingSet('disable_ntrip', false)
+  await settingSet('reconnect', false)
 }, 60_000)
