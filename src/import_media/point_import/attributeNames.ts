@@ -17,6 +17,11 @@ const attributeNames = {
   description: 'description desc remark remarks note notes comment توضیحات شرح',
   layer: 'layer lyr level لایه',
   simulated: 'simulated',
+  /** How a point was measured: numbers, but none of its place. */
+  measuring:
+    'pdop hdop vdop hrms vrms rms age date time stat fix type zone sats satellite_number used_sats ' +
+    'satellites_in_view sats_in_view rod_height antenna_height geoid_height scale_factor ' +
+    'projection_scale_factor elevation_factor combined_factor elevation_mask base_lat base_lon base_alt',
 }
 export type AttributeName = keyof typeof attributeNames
 export const attributes = Object.keys(attributeNames) as AttributeName[]

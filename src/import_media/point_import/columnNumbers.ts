@@ -18,7 +18,7 @@ function plainNumber(cell: string): string {
 
 /** Thousands stand in groups, in some countries of two digits before the last three: "05.03.2024" is a date. */
 const numberForm =
-  /^[+-]?(?:\d+[.,]?\d*|[.,]\d+|\d{1,3}([.,])(?:\d{2,3}\1)*\d{3}(?:(?!\1)[.,]\d*)?)(?:e[+-]?\d+)?$/i
+  /^[+-]?(?:\d+(?:[.,]\d+|\.)?|[.,]\d+|\d{1,3}([.,])(?:\d{2,3}\1)*\d{3}(?:(?!\1)[.,]\d+)?)(?:e[+-]?\d+)?$/i
 
 export function isNumberCell(cell: string): boolean {
   return numberForm.test(plainNumber(cell))

@@ -1,7 +1,7 @@
 import { readCsvLines } from '../../app/csv.ts'
 import { isNumberCell } from './columnNumbers.ts'
 
-/** In the order in which they are preferred where several fit. */
+/** In the order in which they are preferred where several are as frequent. */
 export const importDelimiters = { comma: ',', semicolon: ';', tab: '\t', space: ' ' } as const
 export type ImportDelimiter = keyof typeof importDelimiters
 
@@ -18,17 +18,18 @@ export interface ParsedPointTable {
 const SAMPLE_LENGTH = 50_000
 
 /**
- * The delimiter that makes points of most lines: three cells, two of them numbers. Where none does, the one that is
- * most frequent in the first line.
+ * The delimiter that makes points of most lines: three cells, two of them numbers. Of several, the one that makes most
+ * numbers, since a decimal comma cuts them in two. Where none does, the one that is most frequent in the first line.
  */
 export function detectImportDelimiter(text: string): ImportDelimiter {
   const sample = firstLines(text)
   const names = Object.keys(importDelimiters) as ImportDelimiter[]
-  const points = names.map(
-    (name) => splitLines(sample, name).filter((cells) => cells.length >= 3 && isPointLine(cells)).length,
-  )
-  const most = Math.max(...points)
-  if (most > 0) return names[points.indexOf(most)]
+  const found = (['tab', 'semicolon', 'comma', 'space'] as const).map((name) => {
+    const points = splitLines(sample, name).filter((cells) => cells.length >= 3 && isPointLine(cells))
+    return { name, points: points.length, numbers: points.flat().filter(isNumberCell).length }
+  })
+  const [best] = found.sort((a, b) => b.points - a.points || b.numbers - a.numbers)
+  if (best.points > 0) return best.name
   const first = sample.split(/\r\n|\r|\n/).find((line) => line.trim() !== '') ?? ''
   const counts = names.map((name) =>
     name === 'space' ? first.split(/ +/).length : first.split(importDelimiters[name]).length,

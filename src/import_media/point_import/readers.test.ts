@@ -63,6 +63,7 @@ describe('delimited text', () => {
     ['a header and a decimal comma', 'Name;X;Y;Z\nBM1;536187,123;3951234,456;1200,5'],
     ['no header', 'BM1 536187.123 3951234.456 1200.5'],
     ['tabs and a decimal comma', 'BM1\t536187,123\t3951234,456\t1200,5'],
+    ['tabs and thousands', 'E\tN\tZ\tName\n536,187.123\t3,951,234.456\t1,200.5\tBM1'],
     ['levels that are heights', 'Name,E,N,Level\nBM1,536187.123,3951234.456,1200.5'],
     ['three columns would do, a comma ends the lines', 'BM1,536187.123,3951234.456,1200.5,'],
     ['a spreadsheet with thousands', '"Name","E","N","H"\n"BM1","536,187.123","3,951,234.456","1,200.500"'],
@@ -110,9 +111,12 @@ describe('delimited text', () => {
     }
   })
 
-  test('codes and layers that are numbers are no heights', async () => {
+  test('not every number behind the coordinates is a height', async () => {
     const { points } = await readTable('P,E,N,Code,Layer\nA,536187,3951234,101,0')
     expect(points).toEqual([expect.objectContaining({ altitude: '', local_z: '', code: '101', layer: '0' })])
+    const pole = await readTable('P,E,N,Rod_Height\nA,536187,3951234,2.000')
+    const unnamed = await readTable('A 536187 3951234 101\nB 536187 3951234 BM\nC 536187 3951234 TREE')
+    expect([...pole.points, ...unnamed.points].map(({ altitude }) => altitude)).toEqual(['', '', '', ''])
     const both = await readTable('P,E,N,Lat,Lon\nA,536187.123,3951234.456,35.70438045,51.40002115')
     expect(both.points).toEqual([expect.objectContaining({ ...place, altitude: '' })])
   })

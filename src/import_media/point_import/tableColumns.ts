@@ -55,9 +55,11 @@ export function autoMapImportColumns({ header, rows, hasHeader }: ParsedPointTab
     yColumn: hasGrid ? north : first('latitude', 'north'),
     zColumn: first('height'),
   }
-  const holdsNumbers = (column: number) =>
-    !meansOther(header[column] ?? '') &&
-    rows.slice(0, SAMPLE_ROWS).some((cells) => isNumberCell(cells[column] ?? ''))
+  const holdsNumbers = (column: number) => {
+    const cells = rows.slice(0, SAMPLE_ROWS).flatMap((row) => row[column] || [])
+    // Some codes are numbers, some heights are missing.
+    return !meansOther(header[column] ?? '') && cells.filter(isNumberCell).length > cells.length / 2
+  }
   // Where nothing has a name, a date or a code may stand before the coordinates.
   const start = hasHeader
     ? 1
