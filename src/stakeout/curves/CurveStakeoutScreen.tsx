@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import type { ScreenProps } from '../../app/navigation.ts'
-import { ltrText, tr } from '../../app/texts.ts'
+import { joinTexts, ltrText, tr } from '../../app/texts.ts'
 import { Badge, Notice } from '../../app/ui/cards.tsx'
 import { useValue } from '../../app/ui/hooks.tsx'
 import { Screen } from '../../app/ui/Screen.tsx'
@@ -25,9 +25,15 @@ import { type AlignmentStakeStation, formatChainage, generateCurvePegs, MOST_PEG
 import { curvePlaneProjection } from './curvePlane.ts'
 import { needsTiePoint } from './curveTexts.ts'
 
-const texts: GuidanceTexts = {
+/** The offset may have been set for another road: it is told wherever it counts. */
+const textsWith = (offsetM: number): GuidanceTexts => ({
   reached: tr('On line', 'روی مسیر'),
-  hint: ({ stationM = 0 }) => ltrText(formatChainage(stationM)),
+  hint({ stationM = 0 }) {
+    const chainage = ltrText(formatChainage(stationM))
+    if (offsetM === 0) return chainage
+    const offset = ltrText(`${offsetM > 0 ? '+' : '\u2212'}${metresText(offsetM)}`)
+    return joinTexts(chainage, tr('  ·  offset ', '  ·  آفست '), offset)
+  },
   values: ({ northM, eastM, side, besideM = 0, cutM }) => [
     {
       label: northM >= 0 ? tr('To North', 'تا شمال') : tr('To South', 'تا جنوب'),
@@ -37,7 +43,7 @@ const texts: GuidanceTexts = {
     { label: side === 'left' ? tr('Left', 'چپ') : tr('Right', 'راست'), value: metresText(besideM) },
     cutFillValue(cutM),
   ],
-}
+})
 
 /** Key points have names of their own; the others are called by their chainage. */
 function pegName({ label, chainage }: AlignmentStakeStation): string {
@@ -68,6 +74,7 @@ function CurveStakeout({ curve, plane }: { curve: ComputedCurve; plane: Projecti
   const display = useValue(displaySettings)
   const [map, setMap] = useState<SurveyMap | null>(null)
   const [step, setStep] = useState(0)
+  const texts = useMemo(() => textsWith(settings.offsetM), [settings.offsetM])
   const pegs = useMemo(() => generateCurvePegs(curve, settings), [curve, settings])
   const index = step < (pegs?.length ?? 0) ? step : 0
   const peg = settings.isPegMode ? pegs?.[index] : undefined
