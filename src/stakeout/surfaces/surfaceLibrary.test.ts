@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestEngine, type TestEngine } from '../../../test/engine.ts'
-import { settingSet } from '../../app/settings.ts'
+import { settingGet, settingSet } from '../../app/settings.ts'
 import { setEngineLink } from '../../platform/engine.ts'
 import {
   activeSurfaceId,
@@ -53,6 +53,7 @@ test('the library keeps planes exactly, newest first, and shares them', async ()
 
   // One bad item, and nothing of the file is taken.
   expect(await importPlanesJson(file.replace('45', '"45"'))).toBeUndefined()
+  expect(await importPlanesJson(file.replace('"h": 1200', '"h": null'))).toBeUndefined()
   expect(await importPlanesJson(file.replace('orvane', 'other'))).toBeUndefined()
   expect(names()).toHaveLength(4)
 })
@@ -77,12 +78,14 @@ test('a surface that the disk refused is not listed', async () => {
   expect(names()).toEqual([])
 })
 
-test('records of another kind are kept for a later version', async () => {
+test('records of another kind, and damaged ones, are kept as they stand', async () => {
   const later = { id: '1', kind: 'mesh', name: 'later' }
-  await settingSet('surface_library', JSON.stringify([later]))
+  const damaged = { id: '2', kind: 'plane', name: 'damaged', plane: { points: [], radius: 7 } }
+  await settingSet('surface_library', JSON.stringify([later, damaged]))
   await surfaceLibrary.load()
   expect(names()).toEqual([])
   await addSurface(pad)
+  expect(JSON.parse(settingGet('surface_library', 'text') ?? '').slice(1)).toEqual([later, damaged])
   await surfaceLibrary.load()
   expect(JSON.parse(exportPlanesJson(surfaceLibrary.records)).items).toHaveLength(1)
 })

@@ -167,8 +167,8 @@ function surfaceToJson(surface: SavedSurface): object {
   }
 }
 
-/** A plane of one to three whole points; undefined for any other. */
-function planeFromJson(json: RecordReader): SurfacePlane | undefined {
+/** Throws for a plane without one to three whole points: its record is then kept as it stands. */
+function planeFromJson(json: RecordReader): SurfacePlane {
   const points = json
     .list('points', (point) => [point.real('n'), point.real('e'), point.real('h')])
     .flatMap(([northM, eastM, heightM]) =>
@@ -176,7 +176,7 @@ function planeFromJson(json: RecordReader): SurfacePlane | undefined {
         ? []
         : [{ northM, eastM, heightM }],
     )
-  if (points.length < 1 || points.length > 3) return undefined
+  if (points.length < 1 || points.length > 3) throw new TypeError('a plane without its points')
   return {
     points,
     azimuthDeg: json.real('azimuth', 0),
