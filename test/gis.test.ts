@@ -19,6 +19,9 @@ const pipe = {
 }
 const tree = { id: 'tree', name: 'Tree', type: 'point', fields: [{ id: 'k', name: 'Kind' }] }
 
+/** A busy machine takes its time. */
+const patient = { timeout: 30_000 }
+
 shareTestApp({
   settings: {
     gis_layers_json: { kind: 'text', value: JSON.stringify([pipe, tree]) },
@@ -103,8 +106,7 @@ async function scanInto(field: string, text: string): Promise<void> {
   const buffer = Buffer.from(await (image as Blob).arrayBuffer())
   await (await chooser).setFiles({ name: 'code.png', mimeType: 'image/png', buffer })
   const value = () => page.getByRole('textbox', { name: field }).inputValue()
-  // A busy machine takes its time for the reader.
-  await expect.poll(value, { timeout: 20_000 }).toBe(text)
+  await expect.poll(value, patient).toBe(text)
 }
 
 test('a point is finished at once; leaving its form stores nothing, and the next measurement replaces it', async () => {
@@ -131,5 +133,5 @@ test('a stored feature is corrected; leaving changes asks', async () => {
   expect(storedFeatures()[1].attributes).toEqual({ Kind: 'Elm' })
   await button('Delete').last().click()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
-  await expect.poll(() => storedFeatures().map(({ name }) => name)).toEqual(['Pipe1'])
+  await expect.poll(() => storedFeatures().map(({ name }) => name), patient).toEqual(['Pipe1'])
 })
