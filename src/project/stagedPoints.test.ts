@@ -67,6 +67,15 @@ test('a cancelled or failed import leaves the project as it was, and the next on
     'Nothing was stored',
   )
 
+  const renaming = () => {
+    void callEngine('projects', 'rename', { from: 'default', to: 'moved', settings: {} })
+    return block('b')
+  }
+  await expect(storePointsInBlocks('default', [() => block('a'), renaming])).rejects.toThrow(
+    'Nothing was stored',
+  )
+  await callEngine('projects', 'rename', { from: 'moved', to: 'default', settings: {} })
+
   await storePointsInBlocks('default', [() => block('d')])
   expect(storedNames()).toEqual(['d'])
 })

@@ -65,7 +65,8 @@ export async function storePointsInBlocks(
       return
     }
     await executeInProject(projectName, [drop]).catch(() => undefined)
-    throw /no such table: temp\./.test(errorText(error)) ? new ExplainedError(fileWasClosed) : error
+    const isGone = error instanceof EngineError && error.kind === 'not-found'
+    throw isGone || /no such table: temp\./.test(errorText(error)) ? new ExplainedError(fileWasClosed) : error
   }
 }
 
