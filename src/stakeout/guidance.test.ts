@@ -82,6 +82,11 @@ test.each<[what: string, point: Partial<SurveyPointListEntry>]>([
   ['measured', measured],
   ['measured, of which only the height above the ellipsoid is known', { ...measured, orthometricHeight: '' }],
   ['typed from a plan', { elevation: '1180', type: 'MANUAL' }],
+  [
+    'averaged from typed points',
+    { elevation: '1180', type: 'COGO', entered: { local_e: '0', local_n: '0', local_z: '1180' } },
+  ],
+  ['averaged from measured points', { elevation: '1170.5', type: 'COGO' }],
   ['of a feature, known above the geoid only', { orthometricHeight: '1180' }],
 ])('whoever stands on a point reads no cut: %s', (_what, heights) => {
   const points = [pointAt(0, 0, heights), pointAt(0, 10, heights)]

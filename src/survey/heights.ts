@@ -4,6 +4,7 @@ import type { LatLon } from '../geodesy/coordinates.ts'
 import { activeCalibratedHeight } from '../geodesy/gridConverter.ts'
 import { siteCalibrationLibrary } from '../geodesy/siteCalibrationLibrary.ts'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
+import { pointTypeGroup } from '../project/pointTypes.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
 import type { MeasuredPointResult } from './averaged_sheet/measuredPoint.ts'
 import { ellipsoidalHeight } from './pointRecord.ts'
@@ -65,17 +66,20 @@ export function measuredHeightIn(
   return heightIn(reference, { ...measured, geoidSeparationM })
 }
 
-/** Nobody told what such heights are counted from; plans give them in the system that is built in. */
-const typesWithGivenHeight = ['MANUAL', 'IMPORT']
+/**
+ * The point was typed or imported, or computed from such points. Nobody told what its height is counted from; plans
+ * give them in the system that is built in.
+ */
+function isHeightAsGiven({ type = '', entered }: SurveyPointListEntry): boolean {
+  const group = pointTypeGroup(type)
+  return group === 'Input' || group === 'Import' || (group === 'Calculate' && entered !== undefined)
+}
 
-function heightsOfPoint(
-  { elevation, orthometricHeight = '', type = '' }: SurveyPointListEntry,
-  geoidSeparationM: number | undefined,
-) {
+function heightsOfPoint(point: SurveyPointListEntry, geoidSeparationM: number | undefined) {
+  const { elevation, orthometricHeight = '' } = point
   const storedM = numberFromText(elevation)
   const aboveGeoidM = numberFromText(orthometricHeight)
-  const isAsGiven = typesWithGivenHeight.includes(type.toUpperCase())
-  const separationM = isAsGiven ? 0 : geoidSeparationM
+  const separationM = isHeightAsGiven(point) ? 0 : geoidSeparationM
   return {
     orthometricM: aboveGeoidM ?? difference(storedM, separationM),
     ellipsoidalM: storedM ?? (aboveGeoidM === undefined ? undefined : aboveGeoidM + (geoidSeparationM ?? 0)),
