@@ -16,6 +16,7 @@ import { IconAction, Screen } from '../app/ui/Screen.tsx'
 import { atMostLines } from '../app/ui/theme.tsx'
 import { VirtualList } from '../app/ui/VirtualList.tsx'
 import { showExportSummary } from '../project/export/ExportSummaryDialog.tsx'
+import { attributeValue } from './attributeValues.ts'
 import { editCollectedFeature, stakeGisFeature } from './collectedFeatures.ts'
 import { exportCollectedFeatures } from './export/featureExportDialogs.ts'
 import { gisLabelValues } from './featureOverlay.ts'
@@ -166,7 +167,10 @@ const GisFeatureRow = memo(function GisFeatureRow({
 function detailsOf(feature: GisFeature, layer: GisLayer | undefined): string {
   const labels = gisLabelValues(feature, layer)
   if (labels.length > 0) return labels.join('  ·  ')
-  return Object.entries(feature.attributes)
+  const values = layer
+    ? layer.fields.map((field) => [field.name, attributeValue(feature.attributes, field) ?? ''])
+    : Object.entries(feature.attributes)
+  return values
     .filter(([, value]) => value.trim() !== '')
     .slice(0, 3)
     .map(([name, value]) => `${name}: ${value}`)

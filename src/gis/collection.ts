@@ -78,6 +78,7 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
   let layer: GisLayer | undefined
   let projectId = ''
   let action: MeasureAction | undefined
+  let isClosed = false
   const { controller, close } = openReceiverMeasurement({
     gates: () => buildSurveyToleranceGates(mode),
     acceptFailing: (gates) => askAboutGates(gates, !readGisHardBlock()),
@@ -104,7 +105,8 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
     if (!layer || projectId !== gisSketch.value.projectId || projectId !== projectList.activeId)
       return tellNotRecorded(otherProject)
     if (!(await keepVertex(layer, observation, markerName))) return false
-    if (layer.type === 'point') void finish()
+    // Where the page has closed meanwhile, the feature waits for its next opening.
+    if (layer.type === 'point' && !isClosed) void finish()
     return true
   }
 
@@ -165,7 +167,10 @@ export function openGisCollection(askAboutGates: AskAboutGates, pickLayer: () =>
     async finish() {
       if (isIdle()) await finish()
     },
-    close,
+    close() {
+      isClosed = true
+      close()
+    },
   }
 }
 

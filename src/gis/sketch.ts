@@ -237,8 +237,9 @@ export function collectingLayer(): GisLayer | undefined {
 
 /** Makes a layer the one that is collected on; false when the surveyor keeps to the unfinished feature of another. */
 export async function chooseGisLayer(id: string): Promise<boolean> {
-  if (id === gisLayerLibrary.activeId || !gisLayerLibrary.find(id)) return true
-  return (await mayGiveUpSketch()) && gisLayerLibrary.setActive(id)
+  if (!gisLayerLibrary.find(id)) return false
+  if (id !== collectingLayer()?.id && !(await mayGiveUpSketch())) return false
+  return id === gisLayerLibrary.activeId || gisLayerLibrary.setActive(id)
 }
 
 /** "3 points". */
