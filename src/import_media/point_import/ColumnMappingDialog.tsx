@@ -87,11 +87,12 @@ function ColumnMappingDialog({
       : tr('Northing (Y) column', 'ستون شمالی (Y)'),
     zColumn: tr('Height (Z) column', 'ستون ارتفاع (Z)'),
   }
-  /** Its name, or what its first cell holds. */
+  const sampleOf = (column: number) => rows.find((cells) => cells[column])?.[column] ?? ''
+  /** Its name, or what it holds. */
   const columnLabel = (column: number): Text => {
     if (column === NONE) return tr('None', 'ندارد')
     const isNamed = header[column] !== String(column + 1)
-    return `\u2066${column + 1}.\u2069 \u2068${(isNamed ? header : (rows[0] ?? header))[column]}\u2069`
+    return `\u2066${column + 1}.\u2069 \u2068${isNamed ? header[column] : sampleOf(column)}\u2069`
   }
 
   return (
@@ -129,7 +130,7 @@ function ColumnMappingDialog({
           <ChoiceRow
             key={role}
             title={labels[role]}
-            subtitle={hasHeader ? rows[0]?.[columns[role]] : undefined}
+            subtitle={hasHeader ? sampleOf(columns[role]) : undefined}
             value={columns[role] === NONE && role !== 'zColumn' ? undefined : columns[role]}
             items={[...(role === 'zColumn' ? [NONE] : []), ...header.keys()]}
             label={columnLabel}

@@ -64,13 +64,11 @@ export function parsePointTable(text: string, delimiter: ImportDelimiter): Parse
   const hasHeader = lines.length > 0 && !isPointLine(lines[0])
   const rows = hasHeader ? lines.slice(1) : lines
   // Between blanks, "Point Name" is one name, but two cells: the names then stand beside their columns.
-  const isShifted =
-    delimiter === 'space' &&
-    rows.length > 0 &&
-    rows.slice(0, 20).every(({ length }) => length < lines[0].length)
+  const longest = Math.max(0, ...rows.slice(0, 100).map(({ length }) => length))
+  const isShifted = delimiter === 'space' && rows.length > 0 && longest < lines[0].length
   const names = hasHeader && !isShifted ? lines[0] : []
-  // Columns without a name are called by their number.
-  const width = Math.max(names.length, rows[0]?.length ?? 0)
+  // Columns without a name are called by their number. The first point may have no height.
+  const width = Math.max(names.length, longest)
   const header = Array.from({ length: width }, (_, index) => names[index] ?? String(index + 1))
   return { header, rows, delimiter, hasHeader }
 }

@@ -117,6 +117,8 @@ describe('delimited text', () => {
     const pole = await readTable('P,E,N,Rod_Height\nA,536187,3951234,2.000')
     const unnamed = await readTable('A 536187 3951234 101\nB 536187 3951234 BM\nC 536187 3951234 TREE')
     expect([...pole.points, ...unnamed.points].map(({ altitude }) => altitude)).toEqual(['', '', '', ''])
+    const late = await readTable('A,536187,3951234\nB,536187,3951234,1200')
+    expect(late.points.map(({ local_z }) => local_z)).toEqual(['', '1200'])
     const both = await readTable('P,E,N,Lat,Lon\nA,536187.123,3951234.456,35.70438045,51.40002115')
     expect(both.points).toEqual([expect.objectContaining({ ...place, altitude: '' })])
   })
