@@ -52,7 +52,7 @@ test('from no profile to a fixed rover: a caster is typed in, a stream picked am
   await type('User', 'user')
   await type('Password', 'pass')
   await press('List streams from above server')
-  await sees('5014 streams')
+  await sees('5015 streams')
   // The nearest first.
   await expect.poll(() => top().getByRole('listitem').first().innerText()).toMatch(/^RTCM32.*\d\.\d km$/s)
   await type('Search by name or place…', 'base 4321')
