@@ -125,7 +125,7 @@ function otherReferenceNote({ heightReference }: SavedSurface): TextPair {
   return own === site
     ? tr('', '')
     : tr(
-        `. Its heights are compared ${own.en}, those of points and lines ${site.en}: choose in Surface Settings`,
-        `. ارتفاع‌های آن «${own.fa}» مقایسه می‌شوند و ارتفاع نقاط و خطوط «${site.fa}»: در تنظیمات سطح انتخاب کنید`,
+        `. Its heights count as "${own.en}", those of points and lines as "${site.en}": see Surface Settings`,
+        `. ارتفاع‌های آن «${own.fa}» و ارتفاع نقاط و خطوط «${site.fa}» حساب می‌شود: تنظیمات سطح را ببینید`,
       )
 }
