@@ -6,7 +6,6 @@ import TripOrigin from '@mui/icons-material/TripOrigin'
 import Box from '@mui/material/Box'
 import CircularProgress from '@mui/material/CircularProgress'
 import Typography from '@mui/material/Typography'
-import { useState } from 'react'
 import { openScreen } from '../app/navigation.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { ActionBar, MainActionButton } from '../app/ui/actions.tsx'
@@ -16,17 +15,14 @@ import { IconAction, Screen } from '../app/ui/Screen.tsx'
 import { colors } from '../app/ui/theme.tsx'
 import { PointRowTexts, PointSearchList } from '../map/PointSearchList.tsx'
 import type { SurveyPointListEntry } from '../project/pointStore.ts'
-import { type LineEnds, toggleLinePointSelection } from './linePoints.ts'
-import { refreshPoints } from './stakeoutTargets.ts'
-import { useSurveyPoints } from './useSurveyPoints.tsx'
+import { toggleLinePointSelection } from './linePoints.ts'
+import { useChosenPoints, useSurveyPoints } from './useSurveyPoints.tsx'
 
 /** Chooses the two points between which a line is staked out. */
 export default function LinePointSelectionScreen() {
   const t = useText()
   const { points, loading, reload } = useSurveyPoints()
-  const [chosen, setChosen] = useState<LineEnds>({})
-  // As the project has them now: one of them may have been renamed or deleted.
-  const [start, end] = [chosen.start, chosen.end].map((point) => point && refreshPoints([point], points)[0])
+  const [[start, end], setEnds] = useChosenPoints([undefined, undefined])
   const isChosen = start !== undefined && end !== undefined
   return (
     <Screen
@@ -70,7 +66,10 @@ export default function LinePointSelectionScreen() {
             searchFields={['name', 'code']}
             hint={tr('Search point name or code…', 'جستجوی نام یا کد نقطه…')}
             noMatch={() => tr('No points match your search', 'هیچ نقطه‌ای با جستجوی شما مطابقت ندارد')}
-            onPick={(point) => setChosen(toggleLinePointSelection({ start, end }, point))}
+            onPick={(point) => {
+              const ends = toggleLinePointSelection({ start, end }, point)
+              setEnds([ends.start, ends.end])
+            }}
             row={{
               height: 61,
               draw: (point) => (

@@ -7,7 +7,6 @@ import { formatDistanceCmOrM } from '../geodesy/measurements.ts'
 import { displaySettings } from '../map/displaySettings.ts'
 import { computeLatLngBounds, type LatLonBounds } from '../map/geoJson.ts'
 import type { SurveyMap } from '../map/surveyMap.ts'
-import { surveyPointList } from '../project/pointStore.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
 import { cutFillValue, type GuidanceTexts, levelText, metresText } from './GuidancePanel.tsx'
 import { guideToLine, type StakeoutLine } from './guidance.ts'
@@ -15,7 +14,7 @@ import type { GuidanceState } from './guidanceRun.ts'
 import { recordStaked } from './recordStaked.ts'
 import { StakeoutFrame } from './StakeoutFrame.tsx'
 import { lineEndsOverlay, stakeoutLineOverlay, wayToLineOverlays } from './stakeoutOverlays.ts'
-import { refreshPoints } from './stakeoutTargets.ts'
+import { useChosenPoints } from './useSurveyPoints.tsx'
 
 const distanceToLine = tr('Distance to line', 'فاصله تا خط')
 
@@ -51,12 +50,11 @@ function middleOf(places: readonly LatLon[]): LatLon {
 
 /** Leads onto a line through points, and tells where along it one stands. */
 export default function LineStakeoutScreen({ args: line }: ScreenProps<StakeoutLine>) {
-  const listed = useValue(surveyPointList)
+  const [current] = useChosenPoints(line.points)
   const settings = useValue(displaySettings)
   const [map, setMap] = useState<SurveyMap | null>(null)
   const [camera] = useState(() => ({ ...middleOf(line.points), zoom: 19 }))
   const { guide, places, start, end } = useMemo(() => {
-    const current = refreshPoints(line.points, listed)
     const points = current.filter((point) => point !== undefined)
     const isWhole = points.length === current.length
     const named = isWhole ? points : line.points
@@ -65,7 +63,7 @@ export default function LineStakeoutScreen({ args: line }: ScreenProps<StakeoutL
       start: named[0].name,
       end: named[named.length - 1].name,
     }
-  }, [line, listed])
+  }, [line, current])
   const overlays = useMemo(() => {
     const way = stakeoutLineOverlay(places)
     const ends = lineEndsOverlay(places, [start, end], settings)

@@ -3,6 +3,7 @@ import type { SurveyPointListEntry } from '../project/pointStore.ts'
 import { type LineEnds, toggleLinePointSelection } from './linePoints.ts'
 import {
   initPointStakeoutTargets,
+  refreshPoints,
   refreshStakeoutTargets,
   type StakeoutTargets,
   selectStakeoutTarget,
@@ -37,6 +38,8 @@ test('a target that was changed or deleted in the project is never staked out at
   expect(shown(refreshStakeoutTargets(targets, [a, c]))).toEqual([[1, undefined, 3], 3])
   expect(shown(refreshStakeoutTargets({ points: [a, b], index: 1 }, [a]))).toEqual([[1], 1])
   expect(shown(refreshStakeoutTargets({ points: [a], index: 0 }, []))).toEqual([[], undefined])
+  // The project gives the id of its last point again once that is deleted.
+  expect(refreshPoints(refreshPoints([a, b], [a]), [a, moved])).toEqual([a, undefined])
 })
 
 test('taps choose the ends of a line and free them again', () => {

@@ -46,12 +46,12 @@ export function refreshStakeoutTargets(
 
 /** The same points as the project has them now, by their ids: undefined for those that were deleted. */
 export function refreshPoints(
-  points: readonly SurveyPointListEntry[],
+  points: readonly (SurveyPointListEntry | undefined)[],
   list: readonly SurveyPointListEntry[],
 ): (SurveyPointListEntry | undefined)[] {
   const byId = new Map(list.map((point) => [point.id, point]))
   // Places of features and drawings have no id, and stay as they are.
-  return points.map((point) => (point.id === undefined ? point : byId.get(point.id)))
+  return points.map((point) => (point?.id === undefined ? point : byId.get(point.id)))
 }
 
 function indexOfPoint(points: readonly SurveyPointListEntry[], wanted: SurveyPointListEntry): number {

@@ -7,6 +7,7 @@ import {
   type SurveyPointListEntry,
   surveyPointList,
 } from '../project/pointStore.ts'
+import { refreshPoints } from './stakeoutTargets.ts'
 
 /** The project's points, and a way to read them anew. The list follows every change by itself. */
 export function useSurveyPoints(): {
@@ -29,4 +30,17 @@ export function useSurveyPoints(): {
     if (surveyPointList.value.length === 0) void reload()
   }, [reload])
   return { points, loading, reload: () => void reload() }
+}
+
+/**
+ * Chosen points as the project has them now, and a way to choose others. A deleted one is undefined for good, since a
+ * new point may get its id.
+ */
+export function useChosenPoints(points: readonly (SurveyPointListEntry | undefined)[]) {
+  const [chosen, setChosen] = useState(() => refreshPoints(points, surveyPointList.value))
+  useEffect(
+    () => surveyPointList.addListener(() => setChosen((last) => refreshPoints(last, surveyPointList.value))),
+    [],
+  )
+  return [chosen, setChosen] as const
 }
