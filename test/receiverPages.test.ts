@@ -29,6 +29,10 @@ test('device settings: only what was changed is sent, and a refusal stands at it
   const { unplug } = await plugInReceiver(receiver, app.dataFolder, 0, { refuse: ['SET,GPS.GLONASS'] })
   await press(/Tap to pair/)
   await press('Device Settings')
+  // What each link begins with goes out beside the page.
+  const ofLink = ['SET,DEVICE.ANT_HEIGHT', 'SET,SENSOR.FREQUENCY']
+  const isTaken = (start: string) => taken.some((line) => line.startsWith(start))
+  await expect.poll(() => ofLink.every(isTaken), { timeout: 30_000 }).toBe(true)
   await press('Positioning data output frequency 1 Hz')
   taken.length = 0
   await press('5 Hz')
@@ -86,13 +90,14 @@ test('a SANDING base transmits when the receiver says so, and asks before it sta
   await press('Communication')
   const { unplug } = await plugInReceiver(createSandingReceiver(), app.dataFolder)
   await press(/Tap to pair/)
+  await app.page.getByText(/^35\.(699|700)\d+° N/).waitFor()
   await press(/^Base/)
   await press(/^Internal Radio UHF/)
-  await press('Current')
+  await enter('Latitude', '36.5')
+  await enter('Longitude', '51.3')
   await press('Apply')
   await top.getByRole('alert').getByText('Enter the height above the ellipsoid').waitFor()
   await enter('Altitude', '1170.5')
-  await enter('Latitude', '36.5')
   await press('Apply')
   await press('Confirm')
   await top.getByText(/^The receiver stands 89 km from the base coordinates/).waitFor()
