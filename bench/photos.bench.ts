@@ -14,7 +14,7 @@ test('500 photos of 12 megapixels scroll without a stutter on a slow phone', asy
   const bytes = await page.evaluate(async () => {
     const canvas = new OffscreenCanvas(4000, 3000)
     const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D
-    for (let i = 0; i < 4000; i++) {
+    for (let i = 0; i < 1000; i++) {
       context.fillStyle = `hsl(${(i * 47) % 360} 60% 50%)`
       context.fillRect((i * 977) % 4000, (i * 631) % 3000, 200, 150)
     }

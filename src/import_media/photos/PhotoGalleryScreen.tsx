@@ -33,7 +33,7 @@ import { listProjectPhotos, type ProjectPhoto } from '../../project/photos.ts'
 import { syncPhotoThumbnails } from '../../project/photoThumbnails.ts'
 import { projectList } from '../../project/projectList.ts'
 import { confirmPhotoDeletion, deletePhotos } from './deletePhotos.ts'
-import { ProjectPhotoTile } from './ProjectPhotoTile.tsx'
+import { ProjectPhotoTile, photoTileStyles } from './ProjectPhotoTile.tsx'
 import {
   filterProjectPhotos,
   groupPhotosByDay,
@@ -175,7 +175,15 @@ export default function PhotoGalleryScreen() {
       }
     >
       <PullToRefresh onRefresh={async () => reload()}>
-        <Box sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
+        <Box
+          sx={{
+            ...photoTileStyles,
+            height: '100%',
+            display: 'flex',
+            flexDirection: 'column',
+            '.photo-tile .caption': isCompact ? { fontSize: 10 } : undefined,
+          }}
+        >
           {project && !listing ? (
             <CircularProgress sx={{ m: 'auto' }} aria-label={t(tr('Loading', 'در حال بارگذاری'))} />
           ) : !project || !listing ? (
@@ -221,13 +229,12 @@ export default function PhotoGalleryScreen() {
                 ) : row.kind === 'day' ? (
                   <DayHeading group={row.group} />
                 ) : (
-                  <Box
-                    sx={{
+                  <div
+                    style={{
                       display: 'grid',
                       gridTemplateColumns: `repeat(${perRow}, 1fr)`,
-                      gap: '6px',
-                      px: '12px',
-                      pb: '6px',
+                      gap: 6,
+                      padding: '0 12px 6px',
                     }}
                   >
                     {row.photos.map((photo) => (
@@ -237,12 +244,11 @@ export default function PhotoGalleryScreen() {
                         photo={photo}
                         selected={chosenPaths.has(photo.path)}
                         selecting={isSelecting}
-                        compact={isCompact}
                         onClick={() => (isSelecting ? toggle(photo) : openViewer(photo))}
                         onLongPress={() => toggle(photo)}
                       />
                     ))}
-                  </Box>
+                  </div>
                 )
               }
             />

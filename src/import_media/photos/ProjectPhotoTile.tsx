@@ -2,8 +2,7 @@ import BrokenImageOutlined from '@mui/icons-material/BrokenImageOutlined'
 import CheckCircle from '@mui/icons-material/CheckCircle'
 import LinkOff from '@mui/icons-material/LinkOff'
 import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUnchecked'
-import Box from '@mui/material/Box'
-import ButtonBase from '@mui/material/ButtonBase'
+import type { SxProps } from '@mui/material/styles'
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { joinTexts, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
@@ -19,7 +18,6 @@ export function ProjectPhotoTile({
   photo,
   selected,
   selecting,
-  compact,
   onClick,
   onLongPress,
 }: {
@@ -28,8 +26,6 @@ export function ProjectPhotoTile({
   selected: boolean
   /** At least one photo of the gallery is selected. */
   selecting: boolean
-  /** The gallery shows its denser grid. */
-  compact: boolean
   onClick: () => void
   onLongPress: () => void
 }) {
@@ -54,8 +50,10 @@ export function ProjectPhotoTile({
   const endPress = () => clearTimeout(press.current.timer)
 
   return (
-    <ButtonBase
+    <button
       ref={tile}
+      type="button"
+      className="photo-tile"
       aria-label={t(joinTexts(tr('Photo ', 'عکس '), name))}
       aria-pressed={selecting ? selected : undefined}
       onPointerDown={startPress}
@@ -68,71 +66,63 @@ export function ProjectPhotoTile({
         if (!press.current.wasLong) onClick()
         press.current.wasLong = false
       }}
-      sx={{
-        position: 'relative',
-        width: '100%',
-        aspectRatio: '1',
-        overflow: 'hidden',
-        borderRadius: '14px',
-        bgcolor: colors.surfaceHighest,
-        border: `${selected ? 4 : 0}px solid ${colors.primary}`,
-        transition: 'border-width 140ms',
-        touchAction: 'manipulation',
-      }}
     >
       {isBroken ? (
-        <BrokenImageOutlined sx={{ fontSize: 28, color: colors.muted }} />
-      ) : address === undefined ? null : (
-        <Box
-          component="img"
-          src={address}
-          alt=""
-          decoding="async"
-          draggable={false}
-          onError={() => setBroken(true)}
-          sx={{ width: '100%', height: '100%', objectFit: 'cover', borderRadius: selected ? '10px' : 0 }}
-        />
+        <BrokenImageOutlined className="broken" />
+      ) : (
+        address !== undefined && (
+          <img src={address} alt="" decoding="async" draggable={false} onError={() => setBroken(true)} />
+        )
       )}
-      <Box
-        sx={{
-          position: 'absolute',
-          inset: 'auto 0 0',
-          display: 'flex',
-          alignItems: 'center',
-          gap: '4px',
-          px: 1,
-          pt: 2,
-          pb: 0.75,
-          color: '#fff',
-          fontWeight: 700,
-          fontSize: compact ? 10 : 11.5,
-          background: 'linear-gradient(transparent, rgba(0, 0, 0, 0.7))',
-        }}
-      >
-        <Box component="bdi" sx={{ overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' }}>
-          {name}
-        </Box>
-        {solution !== '' && (
-          <Box
-            sx={{
-              flex: 'none',
-              width: 7,
-              height: 7,
-              borderRadius: '50%',
-              bgcolor: fixStatusColor(solution),
-            }}
-          />
-        )}
-      </Box>
-      {!photo.point && <LinkOff sx={{ ...corner(5), left: 5, fontSize: 14, color: '#fff', opacity: 0.7 }} />}
-      {selecting &&
-        (selected ? (
-          <CheckCircle sx={{ ...corner(4), right: 4, fontSize: 20, color: 'primary.main' }} />
-        ) : (
-          <RadioButtonUnchecked sx={{ ...corner(4), right: 4, fontSize: 20, color: '#fff' }} />
-        ))}
-    </ButtonBase>
+      <span className="caption">
+        <bdi>{name}</bdi>
+        {solution !== '' && <i style={{ background: fixStatusColor(solution) }} />}
+      </span>
+      {!photo.point && <LinkOff className="unlinked" />}
+      {selecting && (selected ? <CheckCircle className="mark" /> : <RadioButtonUnchecked className="mark" />)}
+    </button>
   )
+}
+
+/** For the list around the tiles: styles of their own would cost each tile several milliseconds on a slow phone. */
+export const photoTileStyles: SxProps = {
+  '.photo-tile': {
+    position: 'relative',
+    width: '100%',
+    aspectRatio: '1',
+    p: 0,
+    overflow: 'hidden',
+    borderRadius: '14px',
+    border: `0 solid ${colors.primary}`,
+    bgcolor: colors.surfaceHighest,
+    color: '#fff',
+    font: 'inherit',
+    cursor: 'pointer',
+    transition: 'border-width 140ms',
+    touchAction: 'manipulation',
+    '&[aria-pressed=true]': { borderWidth: 4 },
+    img: { width: '100%', height: '100%', objectFit: 'cover' },
+    svg: { position: 'absolute', filter: 'drop-shadow(0 0 4px rgba(0, 0, 0, 0.6))' },
+    '.broken': { inset: 0, m: 'auto', fontSize: 28, color: colors.muted, filter: 'none' },
+    '.unlinked': { top: 5, left: 5, fontSize: 14, opacity: 0.7 },
+    '.mark': { top: 4, right: 4, fontSize: 20 },
+    '&[aria-pressed=true] .mark': { color: 'primary.main' },
+    '.caption': {
+      position: 'absolute',
+      inset: 'auto 0 0',
+      display: 'flex',
+      alignItems: 'center',
+      gap: '4px',
+      px: 1,
+      pt: 2,
+      pb: 0.75,
+      fontSize: 11.5,
+      fontWeight: 700,
+      background: 'linear-gradient(transparent, rgba(0, 0, 0, 0.7))',
+      bdi: { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+      i: { flex: 'none', width: 7, height: 7, borderRadius: '50%' },
+    },
+  },
 }
 
 /** A copy that is missing is made once the tile is in view; there is no address meanwhile. */
@@ -161,12 +151,6 @@ function useThumbnail(
   }, [isMissing, projectName, photo, tile])
   return present ?? made
 }
-
-const corner = (top: number) => ({
-  position: 'absolute',
-  top,
-  filter: 'drop-shadow(0 0 4px rgba(0, 0, 0, 0.6))',
-})
 
 /** Stands in a viewer in place of a photo that cannot be drawn. */
 export function BrokenPhoto() {
