@@ -88,7 +88,7 @@ export async function startCorrectionControl(): Promise<void> {
   if (left === 'stopped') return
   isStarted = true
   correctionProtocol.value = left
-  setTimeout(() => running ?? stopEngine(), RESUME_MS)
+  setTimeout(() => isStarted && !running && stopEngine(), RESUME_MS)
 }
 
 function onLinkChange(): void {
