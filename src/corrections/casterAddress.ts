@@ -24,10 +24,11 @@ const blankControlOrSlash = /[\s\x00-\x1f\x7f/\\]/
 export function hostProblem(text: string): Text | undefined {
   const host = readHost(text)
   if (host === '') return tr('Host is required', 'هاست الزامی است')
-  if (!blankControlOrSlash.test(host)) return undefined
+  // A single colon parts a port; IPv6 addresses have several.
+  if (!blankControlOrSlash.test(host) && host.split(':').length !== 2) return undefined
   return tr(
-    'Only the name or address belongs here, for example caster.example.com — without http:// and without blanks',
-    'اینجا فقط نام یا نشانی سرور می‌آید، مثل caster.example.com — بدون \u2066http://\u2069 و بدون فاصله',
+    'Only the name or address belongs here, for example caster.example.com — without http://, port and blanks',
+    'اینجا فقط نام یا نشانی سرور می‌آید، مثل caster.example.com — بدون \u2066http://\u2069، پورت و فاصله',
   )
 }
 

@@ -49,6 +49,7 @@ test('what can be called: hosts and mount points that would change the request a
   })
   for (const wrong of [
     { host: 'http://caster.example' },
+    { host: 'caster.example:2101' },
     { host: '' },
     { port: '0' },
     { port: '65536' },
