@@ -238,7 +238,7 @@ function CollectButton({
   const isReady = useNotified(run.state, () => run.state.value.guidance !== undefined)
   const press = useCallback(async () => {
     // What counts is the epoch of this moment, whatever is awaited later.
-    const { epoch, guidance, obstacle } = run.state.value
+    const { epoch, guidance, obstacle } = run.now()
     if (epoch && guidance) return collect(epoch, guidance)
     giveFeedback('warning')
     const reason = obstacle ?? receiverObstacle() ?? (epoch ? noTarget : noPosition)

@@ -59,6 +59,14 @@ test('a position that is gone or old guides nobody, which is heard once', () => 
   expect(heard.slice(3)).toEqual([604, undefined, 'lost'])
 })
 
+test('after a sleep of the device, nothing is recorded at the place of before', () => {
+  sendEpoch({ receivedMs: Date.now() })
+  expect(run.now().guidance).toBeDefined()
+  vi.setSystemTime(Date.now() + 60_000)
+  expect(run.now().epoch).toBeUndefined()
+  expect(heard.at(-1)).toBe('lost')
+})
+
 test('under tilt survey, only positions of the tip guide', () => {
   tiltSurveyEnabled.value = true
   sendEpoch({ tiltActive: true })

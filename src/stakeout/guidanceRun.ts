@@ -27,6 +27,13 @@ export class GuidanceRun {
     if (epoch) this.state.value = { ...this.state.value, guidance: guide?.(epoch) }
   }
 
+  /** What may be recorded at this moment. While the device slept, no timer told that the position grew old. */
+  now(): GuidanceState {
+    const { epoch } = this.state.value
+    if (epoch && Date.now() - epoch.receivedMs > LIVE_POSITION_MS) this.#lose()
+    return this.state.value
+  }
+
   /** Follows the receiver; answers the function that ends it. */
   start(): () => void {
     const stops = [

@@ -411,7 +411,7 @@ function CurvePointCard({
   onPlace: (place: LatLon, label: string, heightM: number | undefined) => void
 }) {
   function fromReceiver(): void {
-    const { epoch, obstacle } = run.state.value
+    const { epoch, obstacle } = run.now()
     if (!epoch) showMessage(obstacle ?? tr('Waiting for a position...', 'در انتظار موقعیت...'))
     else {
       const typedM = readTypedCoordinate(texts.height) ?? undefined
