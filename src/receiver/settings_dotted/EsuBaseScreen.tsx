@@ -18,7 +18,7 @@ import { workModeText } from '../settings/workModeText.ts'
 import { useDriverState } from '../status/useDriverState.tsx'
 import { baseLinkCodes, baseLinkOf } from './baseCommands.ts'
 import { baseLinkText, dottedBaseForm } from './baseForm.tsx'
-import { dottedValue } from './dottedReceiver.ts'
+import { currentDottedValue } from './dottedReceiver.ts'
 import { reportedRadio } from './dottedRows.ts'
 
 const tiles = {
@@ -59,16 +59,16 @@ const tiles = {
 }
 
 /** What the receiver tells of itself as a base. */
-function readBaseState() {
-  const mode = dottedValue('DEVICE.SYS_MODE')
+export function readBaseState() {
+  const mode = currentDottedValue('DEVICE.SYS_MODE')
   return {
     isBase: normaliseWorkMode(mode) === 'BASE',
     mode: workModeText(mode),
-    datalink: dottedValue('DEVICE.CUR_DATALINK').trim(),
-    status: integerField(dottedValue('DEVICE.RTK.STATUS')),
-    mountpoint: dottedValue('NETWORK.MOUNTPOINT_BASE'),
-    network: dottedValue('DEVICE.CUR_NETWORK'),
-    wifi: dottedValue('DEVICE.WIFI.SSID'),
+    datalink: currentDottedValue('DEVICE.CUR_DATALINK').trim(),
+    status: integerField(currentDottedValue('DEVICE.RTK.STATUS')),
+    mountpoint: currentDottedValue('NETWORK.MOUNTPOINT_BASE'),
+    network: currentDottedValue('DEVICE.CUR_NETWORK'),
+    wifi: currentDottedValue('DEVICE.WIFI.SSID'),
     radio: reportedRadio(),
   }
 }

@@ -21,7 +21,7 @@ import { networkTexts } from '../settings/networkRows.ts'
 import { esuRoverConfigurations, readReceiverNetwork } from '../settings/savedConfigurations.ts'
 import { workModeText } from '../settings/workModeText.ts'
 import { useDriverState } from '../status/useDriverState.tsx'
-import { dottedValue } from './dottedReceiver.ts'
+import { currentDottedValue } from './dottedReceiver.ts'
 import { reportedRadio } from './dottedRows.ts'
 import { roverLinkCode, roverLinkCodes, roverLinkOf } from './roverCommands.ts'
 import { dottedRoverForm, roverLinkText } from './roverForm.tsx'
@@ -64,9 +64,9 @@ const tiles = {
 }
 
 /** What the receiver tells of itself as a rover. */
-function readRoverState() {
-  const mode = dottedValue('DEVICE.SYS_MODE')
-  const value = (key: string) => dottedValue(key).trim()
+export function readRoverState() {
+  const mode = currentDottedValue('DEVICE.SYS_MODE')
+  const value = (key: string) => currentDottedValue(key).trim()
   return {
     isRover: normaliseWorkMode(mode) === 'ROVER',
     mode: workModeText(mode),

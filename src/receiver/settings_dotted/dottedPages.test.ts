@@ -14,6 +14,8 @@ import { firstProblem } from '../settings/settingsForm.ts'
 import { baseCaster, type DottedBaseValues, dottedBaseCommands } from './baseCommands.ts'
 import { dottedBaseForm } from './baseForm.tsx'
 import { receiverCellularFault } from './dottedReceiver.ts'
+import { readBaseState } from './EsuBaseScreen.tsx'
+import { readRoverState } from './EsuRoverScreen.tsx'
 import { dottedRoverFormCommands } from './roverCommands.ts'
 import { dottedRoverForm } from './roverForm.tsx'
 
@@ -150,6 +152,17 @@ test.each([
   [{}, undefined],
 ])('a base with %j is stopped at row %s', (wrong, row) => {
   expect(firstProblem(dottedBaseForm, { ...radioBase(), ...place, ...wrong })?.row).toBe(row)
+})
+
+test('state cards forget what a receiver told that is gone', async () => {
+  for (const key of ['DEVICE.SYS_MODE,OK,BASE', 'DEVICE.CUR_DATALINK,OK,UHF', 'RADIO.CHANNEL,OK,1']) {
+    receiver.reply(`GNSS,GET,${key}`)
+  }
+  expect(readBaseState()).toMatchObject({ isBase: true, radio: { frequencyMhz: '460.050' } })
+  await disconnectReceiver()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(readBaseState()).toMatchObject({ isBase: false, datalink: '', radio: { channel: '' } })
+  expect(readRoverState()).toMatchObject({ isRover: false, datalink: '' })
 })
 
 describe('Apply', () => {

@@ -1,5 +1,5 @@
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
-import { activeDriver } from '../link/receiver.ts'
+import { activeDriver, receiverConnected } from '../link/receiver.ts'
 import { ReplyAdapterGeIns } from '../protocols/dotted/dottedDriver.ts'
 import { receiverReplyStatusText } from '../protocols/dotted/replyCodes.ts'
 import { integerField, realField } from '../protocols/fields.ts'
@@ -12,6 +12,9 @@ export function dottedValue(key: string): string {
   const driver = activeDriver.value
   return driver instanceof ReplyAdapterGeIns ? driver.dottedKeyReplyValue(key) : ''
 }
+
+/** What a state card may say: without a link nobody knows what has become of a value. */
+export const currentDottedValue = (key: string): string => (receiverConnected.value ? dottedValue(key) : '')
 
 /** The same, of a word that is one of several. */
 export const dottedWord = (key: string): string => dottedValue(key).trim().toUpperCase()

@@ -8,7 +8,7 @@ import { radioProtocolName } from '../protocols/texts/radioProtocols.ts'
 import { firstRadioProtocol, type RadioValues } from '../settings/radioRows.ts'
 import type { Row, RowProblem } from '../settings/settingsForm.ts'
 import { inFlag, inInteger, inReal, inText } from '../settings/storedValues.ts'
-import { dottedValue } from './dottedReceiver.ts'
+import { currentDottedValue, dottedValue } from './dottedReceiver.ts'
 
 export const cutoffChoicesDeg = [0, 5, 10, 15, 20, 25, 30, 45]
 export const recordIntervals = ['60s', '30s', '15s', '10s', '5s', '2s', '1Hz', '2Hz', '5Hz']
@@ -105,7 +105,7 @@ export function ownFrequencyProblem({ userFreq }: RadioValues): RowProblem | und
 
 /** What the receiver tells of its own radio. */
 export function reportedRadio() {
-  const value = (key: string) => dottedValue(key).trim()
+  const value = (key: string) => currentDottedValue(key).trim()
   const channel = value('RADIO.CHANNEL')
   const protocol = value('RADIO.MODE')
   const code = integerField(protocol)
