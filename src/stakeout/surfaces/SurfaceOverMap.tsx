@@ -9,6 +9,7 @@ import { CutFillGauge } from '../../survey/graphics/StakeoutGraphics.tsx'
 import type { GuidanceRun } from '../guidanceRun.ts'
 import { heightState, heightStateTexts } from '../heightState.ts'
 import { stakeoutPreferences } from '../stakeoutPreferences.ts'
+import { CutFillIcon } from './CutFillBadge.tsx'
 import { type DesignSurface, surfaceSettings } from './designSurface.ts'
 import { useStakeCheck } from './SurfacePanel.tsx'
 import { heightColors } from './surfaceDrawing.ts'
@@ -57,12 +58,16 @@ export function CutFillBar({ run, surface }: { run: GuidanceRun; surface: Design
           <CutFillGauge cutM={cutM} rangeM={scaleM} toleranceM={toleranceM} width={44} height={150} />
           <small dir="ltr">{`\u2212${scale}`}</small>
           <span style={{ color: stateColors.fill }}>{t(heightStateTexts.fill)}</span>
+          <CutFillIcon state={state} size={24} />
           <bdi dir="ltr" style={{ color }}>
             {cutM === undefined ? '—' : state === 'onDesign' ? '0' : formatDistanceCmOrM(Math.abs(cutM))}
           </bdi>
         </>
       ) : (
-        <bdi style={{ color }}>{t(words)}</bdi>
+        <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
+          <CutFillIcon state={state} size={22} />
+          <bdi style={{ color }}>{t(words)}</bdi>
+        </Box>
       )}
     </ButtonBase>
   )

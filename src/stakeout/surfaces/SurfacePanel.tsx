@@ -9,6 +9,7 @@ import { GuidanceNotice, LargeText, levelText, metresText, NoPosition } from '..
 import type { GuidanceRun } from '../guidanceRun.ts'
 import { heightState } from '../heightState.ts'
 import { stakeoutPreferences } from '../stakeoutPreferences.ts'
+import { CutFillBadge } from './CutFillBadge.tsx'
 import { type DesignSurface, surfaceSettings } from './designSurface.ts'
 import { showSurfaceSettings } from './SurfaceSettingsSheet.tsx'
 import { makeSurfaceStakeCheck, type SurfaceStakeCheck } from './surfaceGuidance.ts'
@@ -79,7 +80,7 @@ function CutAndFill({
   const check = useStakeCheck(run, surface)
   if (!check) return <GuidanceNotice title={tr('Waiting for position...', 'در انتظار موقعیت…')} />
   const { cutM, designM, measuredM } = check
-  const color = cutM === undefined ? undefined : stateColors[heightState(cutM, toleranceM)]
+  const state = cutM === undefined ? undefined : heightState(cutM, toleranceM)
   const sign = verticalOffsetM >= 0 ? '+' : '\u2212'
   const values: [Text, string][] = [
     [tr('Current height', 'ارتفاع فعلی'), levelText(measuredM)],
@@ -88,12 +89,13 @@ function CutAndFill({
   ]
   return (
     <div>
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.5 }}>
+      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1.25 }}>
+        <CutFillBadge state={state} />
         <Box sx={{ flex: 1, minWidth: 0, containerType: 'inline-size' }}>
           <LargeText
             text={t(cutM === undefined ? outOfSurface : cutFillText(cutM, toleranceM))}
-            maxPx={44}
-            color={color}
+            maxPx={36}
+            color={state && stateColors[state]}
           />
           <Box
             sx={{
