@@ -3,12 +3,15 @@ import type { AttributeFieldDef, GisLayer } from './layers.ts'
 /** The values of one feature by the names that their fields had when they were entered. */
 export type GisAttributes = Readonly<Record<string, string>>
 
-/** The value of a field, also where it was entered before the field got its present name; undefined for none. */
+/**
+ * The value of a field, also where it was entered before the field got its present name; undefined for none. Entering
+ * it again ends the earlier names: where one is left, the value under a newer one is that of a deleted field.
+ */
 export function attributeValue(
   attributes: GisAttributes,
   { name, earlier_names = [] }: Pick<AttributeFieldDef, 'name' | 'earlier_names'>,
 ): string | undefined {
-  const key = [name, ...earlier_names].find((known) => Object.hasOwn(attributes, known))
+  const key = [name, ...earlier_names].findLast((known) => Object.hasOwn(attributes, known))
   return key === undefined ? undefined : attributes[key]
 }
 

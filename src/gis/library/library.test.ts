@@ -43,6 +43,9 @@ test('a renamed field finds its values, also after an older copy of its layer ca
   // What was never stored is no name that it had.
   expect(again.earlier_names).toEqual(['Depth'])
 
+  // The name of a deleted field, whose values are still there.
+  expect(attributeValue({ Cover: 'steel', Depth: '1.2' }, renamed)).toBe('1.2')
+
   await gisLayerLibrary.upsert({ ...pipe, fields: [again] })
   expect(await importAnswering([pipe], false)).toBe(0)
   expect(gisLayerLibrary.find('pipe')?.fields[0].name).toBe('Cover depth')
