@@ -3,7 +3,7 @@ import { startTestEngine, type TestEngine } from '../../test/engine.ts'
 import { RecordReader } from '../app/recordReader.ts'
 import { settingSet } from '../app/settings.ts'
 import { attributeProblem, storedAttributeText } from './attributeForm.ts'
-import { autoValues, nextFeatureNameForLayer, proposedValues } from './autoValues.ts'
+import { autoValues, defaultAttributeValue, nextFeatureNameForLayer, proposedValues } from './autoValues.ts'
 import type { GisVertex } from './features.ts'
 import { attributeFieldDefFromJson, gisLayerFromJson } from './layers.ts'
 
@@ -50,6 +50,20 @@ test('coordinates across the edge of a zone stay in the grid of the first vertex
   const { startEasting, endEasting } = autoValues([vertex(35, 53.999), vertex(35, 54.001)], 0)
   expect(Number(endEasting()) - Number(startEasting())).toBeCloseTo(182.6, 0)
 })
+
+test.each([
+  ['decimal', '9.9', 1, '10.9'],
+  ['decimal', '12.50', 0, '12.50'],
+  ['integer', '-5', 1, '-4'],
+  ['integer', '123456789012345678', 1, '123456789012345679'],
+  ['text', 'A1.9', 1, 'A1.10'],
+])(
+  'behind the last value of a field of the type %s, %s, and the step %i comes %s',
+  async (type, last, step, next) => {
+    await settingSet('gis_last_values_json', JSON.stringify({ 'a/f': last }))
+    expect(defaultAttributeValue('a', field({ type, step, default_mode: 'last' }))).toBe(next)
+  },
+)
 
 test('a new feature proposes the last value counted on, and whole numbers where only those fit', async () => {
   await settingSet('gis_last_values_json', JSON.stringify({ 'a/last': 'Pole-009' }))

@@ -35,7 +35,15 @@ export function defaultAttributeValue(layerId: string, field: AttributeFieldDef)
   if (field.default_mode !== 'last') return ''
   const last = lastAttributeValue(layerId, field.id)
   if (!last) return field.default_value
-  return withNumberAdvanced(last, field.step) ?? last
+  return valueAdvanced(field, last)
+}
+
+/** A name counts on with the number at its end; a number grows as a whole: 9.9 and 1 are 10.9, not 9.10. */
+function valueAdvanced({ type, step }: AttributeFieldDef, last: string): string {
+  if (step === 0) return last
+  const number = type === 'integer' || type === 'decimal' ? numberFromText(last) : undefined
+  if (number === undefined || /^\d+$/.test(last)) return withNumberAdvanced(last, step) ?? last
+  return fixedText(number + step, last.split('.')[1]?.length ?? 0)
 }
 
 /** What can be measured of a feature, each computed when it is asked for; empty where its source is missing. */
