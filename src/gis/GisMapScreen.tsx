@@ -172,10 +172,9 @@ function GisMapCanvas({
   const recorded = useMemo(() => surveyPointOverlay('gis', points, settings), [points, settings])
   const collected = useMemo(() => gisFeatureOverlay(features, layers), [features, layers])
   const sketch = useMemo(() => {
-    const shape = layers.find(({ id }) => id === layer?.id)?.type ?? 'point'
     const picks = vertices.map(({ latDeg, lonDeg, pt }) => ({ latDeg, lonDeg, name: pt }))
-    return sketchOverlay(shape, picks)
-  }, [layers, layer, vertices])
+    return sketchOverlay(layer?.type ?? 'point', picks)
+  }, [layer, vertices])
   const overlays = useMemo(() => [recorded, collected, sketch], [recorded, collected, sketch])
   useEffect(() => (map ? awaitReceiverPosition(map, start) : undefined), [map, start])
   return <SurveyMapView ref={onMap} initialCamera={start} overlays={overlays} bottomInsetPx={bottomInsetPx} />

@@ -10,6 +10,7 @@ import { gisLayerLibrary, loadGisLayerLibrary } from './layerLibrary.ts'
 import { gisLayerFromJson } from './layers.ts'
 import {
   addSketchVertex,
+  collectingLayer,
   gisSketch,
   keepSketchForm,
   loadGisSketch,
@@ -76,6 +77,13 @@ test('an unfinished feature is there again with its layer and what was typed, al
   expect(seen()).toEqual([35, 36])
   expect(gisSketch.value).toMatchObject({ layer: pipe, form: { name: 'Main', values: { d: '1.2' } } })
   expect(gisLayerLibrary.active).toEqual(pipe)
+})
+
+test('an unfinished line stays one when its layer was made one of points from another project', async () => {
+  await addSketchVertex(pipe, vertex(35))
+  await gisLayerLibrary.upsert({ ...pipe, type: 'point' })
+  await loadGisSketch()
+  expect(collectingLayer()?.type).toBe('polyline')
 })
 
 test('lost answers neither double a vertex or a feature nor lose one', async () => {

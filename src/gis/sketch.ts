@@ -224,10 +224,14 @@ export async function mayGiveUpSketch(layerId?: string): Promise<boolean> {
   }
 }
 
-/** The layer of the unfinished feature, as the library has it now. */
+/**
+ * The layer of the unfinished feature, as the library has it now. Another project may have given it another geometry
+ * meanwhile, which would cost vertices: then it stays what it was.
+ */
 function sketchedLayer(): GisLayer | undefined {
   const { layer } = gisSketch.value
-  return layer && (gisLayerLibrary.find(layer.id) ?? layer)
+  const known = gisLayerLibrary.find(layer?.id ?? '')
+  return known?.type === layer?.type ? known : layer
 }
 
 /** The layer that the next vertex belongs to: that of the unfinished feature, else the chosen one. */
