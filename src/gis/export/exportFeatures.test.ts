@@ -64,7 +64,7 @@ const texts = {
 }
 const full = () => [
   feature(pipe, corners.slice(0, 2), texts),
-  feature(pipe, corners.slice(1), { 'قطر لوله': 'abc' }),
+  feature(pipe, corners.slice(1), { 'قطر لوله': 'abc', 'قطر لوله‌ها': '35.123456789' }),
   feature(zone, corners),
   feature({ id: 'gone', name: 'Old / layer', type: 'point' }, [corners[0]], { Note: 'n' }),
 ]
@@ -95,6 +95,11 @@ test('tables of a layer have all its fields, also those renamed since; a layer t
     جنس: texts.جنس,
   })
   expect(readCsvLines(files['Old_layer.csv'])[0].at(-1)).toBe('Note')
+  const ofDeletedField = [feature(zone, corners, { Deleted: 'x', Blank: '' })]
+  expect(readCsvLines((await textsOf('csv', ofDeletedField))['زون_فشار.csv'])[0].slice(-2)).toEqual([
+    'Date',
+    'Deleted',
+  ])
   expect(readCsvLines((await textsOf('vertices'))['gis_vertices.csv'])).toHaveLength(9)
 })
 
@@ -169,7 +174,7 @@ describe.skipIf(!hasGdal)('read back by GDAL', () => {
         تاریخ: '2024-03-05',
         Name: 'x'.repeat(254),
       },
-      expect.objectContaining({ قطر_ل: null, قطر_ل1: null, سالم: 'F', Name: null }),
+      expect.objectContaining({ قطر_ل: null, قطر_ل1: 35.123456789, سالم: 'F', Name: null }),
     ])
     const [line] = pipes.features
     expect(line.geometry.type).toBe('LineString')

@@ -28,7 +28,10 @@ export interface FeatureGroup {
   features: readonly ObservedFeature[]
 }
 
-/** The groups in the order of their first features. A layer that left the library has the attributes found. */
+/**
+ * The groups in the order of their first features. Behind the fields of their layer come the attributes found that
+ * belong to none of them: those of a deleted field, or of a layer that left the library.
+ */
 export function groupFeatures(
   features: readonly ObservedFeature[],
   layers: readonly GisLayer[],
@@ -41,15 +44,26 @@ export function groupFeatures(
     return [...byType].map(([type, ofType]) => ({
       name: byType.size > 1 ? `${name} ${type}` : name,
       type,
-      fields: layer?.fields ?? foundFields(ofType),
+      fields: [...(layer?.fields ?? []), ...foundFields(ofType, layer)],
       features: ofType,
     }))
   })
 }
 
-function foundFields(features: readonly GisFeature[]): ExportField[] {
-  const names = new Set(features.flatMap(({ attributes }) => Object.keys(attributes)))
+function foundFields(features: readonly GisFeature[], layer: GisLayer | undefined): ExportField[] {
+  const known = fieldNames(layer)
+  const names = new Set<string>()
+  for (const { attributes } of features) {
+    for (const [name, value] of Object.entries(attributes)) {
+      if (value.trim() !== '' && !known.has(name)) names.add(name)
+    }
+  }
   return [...names].map((name) => ({ name, type: 'text', text_length: 1 }))
+}
+
+/** All names that the fields have and had. */
+function fieldNames(layer: Pick<GisLayer, 'fields'> | undefined): Set<string> {
+  return new Set(layer?.fields.flatMap(({ name, earlier_names = [] }) => [name, ...earlier_names]))
 }
 
 /** All that was entered, by the names that the fields have now. */
@@ -58,7 +72,7 @@ export function namedAttributes(
   layer: Pick<GisLayer, 'fields'> | undefined,
 ): [name: string, value: string][] {
   const fields = layer?.fields ?? []
-  const known = new Set(fields.flatMap(({ name, earlier_names = [] }) => [name, ...earlier_names]))
+  const known = fieldNames(layer)
   const ofFields = fields.flatMap((field) => {
     const value = attributeValue(attributes, field)
     return value === undefined ? [] : [[field.name, value] as [string, string]]

@@ -1,5 +1,5 @@
 import { shortened } from '../../app/fileNames.ts'
-import { numberFromText, toAsciiNumberText } from '../../app/numbers.ts'
+import { clamp, numberFromText, toAsciiNumberText } from '../../app/numbers.ts'
 import type { LatLon } from '../../geodesy/coordinates.ts'
 import { type GridConverter, gridConverterToGrid } from '../../geodesy/gridConverter.ts'
 import {
@@ -141,6 +141,7 @@ function wholeText(value: string): string | undefined {
 function decimalText(value: string): string | undefined {
   const number = numberFromText(value)
   if (number === undefined || Math.abs(number) >= 1e18) return undefined
-  const decimals = DECIMAL_PLACES - number.toFixed(0).length - 1
-  return number.toFixed(Math.min(DECIMALS, Math.max(0, decimals)))
+  const entered = toAsciiNumberText(value).split('.')[1]?.length ?? 0
+  const fitting = DECIMAL_PLACES - number.toFixed(0).length - 1
+  return number.toFixed(clamp(Math.max(DECIMALS, entered), 0, Math.max(0, fitting)))
 }
