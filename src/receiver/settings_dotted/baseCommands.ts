@@ -150,7 +150,8 @@ function radioCommands(values: DottedBaseValues): string[] {
   return [
     `SET,RADIO.POWER,${power.toUpperCase()}`,
     ...(table ? [table] : []),
-    `SET,RADIO.CHANNEL,${channel}`,
+    // The own frequency lies in the last channel, whichever that was in the receiver before.
+    `SET,RADIO.CHANNEL,${table ? reportedTable.length : channel}`,
     `SET,RADIO.MODE,${protocolCode}`,
   ]
 }

@@ -136,7 +136,15 @@ describe('lines', () => {
       'GET,DEVICE.SYS_MODE',
       'GET,DEVICE.CUR_DATALINK',
     ])
-    expect(dottedRoverFormCommands({ ...rover, cutoff: 15, link: 'phoneInternet' })).toHaveLength(6)
+    // The login of a caster that this device calls is none of the receiver's business.
+    const phone = { cutoff: 15, link: 'phoneInternet', host: 'a.example', pass: 'a|b' }
+    expect(dottedRoverFormCommands({ ...rover, ...phone })).toHaveLength(6)
+    // The own frequency lies in the last channel of this receiver, whatever the one before had.
+    const radio = { link: 'internalRadio', userFreq: true, channel: 8, freq: 450.5 }
+    expect(dottedRoverFormCommands({ ...rover, ...radio })).toEqual(
+      expect.arrayContaining(['SET,RADIO.FREQUENCY,460.050|461.050|450.500', 'SET,RADIO.CHANNEL,3']),
+    )
+    expect(dottedBaseCommands({ ...radioBase(), ...radio })).toContain('SET,RADIO.CHANNEL,3')
     // Without a caster, its login in the receiver would be wiped.
     expect(firstProblem(dottedRoverForm, { ...rover, link: 'deviceInternet' })).toMatchObject({ row: 'host' })
   })

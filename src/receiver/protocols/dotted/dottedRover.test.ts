@@ -66,7 +66,8 @@ test('device internet over Wi-Fi', () => {
     'SET,NETWORK.AUTO_CONNECT,NO',
     'SET,NETWORK.RECONNECT',
   ])
-  expect(dottedRoverCommands({ ...rover, ...caster, ntripPassword: 'a|b' }, [])).toEqual([])
+  const other = { ...rover, ...caster, ntripPassword: 'a|b' }
+  expect(dottedRoverCommands({ ...other, datalink: 'deviceInternet' }, [])).toEqual([])
 })
 
 test("the user's frequency takes the last channel of the receiver's table", () => {

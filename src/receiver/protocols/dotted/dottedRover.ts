@@ -13,7 +13,8 @@ export function dottedRoverCommands(
   settings: RoverSetupSettings,
   frequencyTableMhz: readonly number[],
 ): string[] {
-  if (dottedSettingsProblem(settings)) return []
+  // Of the other datalinks, the caster is none of the receiver's business.
+  if (settings.datalink === 'deviceInternet' && dottedSettingsProblem(settings)) return []
   return [
     'SET,DEVICE.SYS_MODE,ROVER',
     ...(settings.cutoffDeg >= 0 ? [`SET,GPS.ELE_MASK,${settings.cutoffDeg}`] : []),
@@ -75,10 +76,11 @@ function internalRadioCommands(settings: RoverSetupSettings, frequencyTableMhz: 
     customFrequency && radioFrequencyMhz !== undefined
       ? radioFrequencyTableCommand(frequencyTableMhz, radioFrequencyMhz)
       : undefined
+  const channel = table ? frequencyTableMhz.length : radioChannel
   return [
     'SET,DEVICE.CUR_DATALINK,UHF',
     ...(table ? [table] : []),
-    ...(radioChannel === undefined ? [] : [`SET,RADIO.CHANNEL,${radioChannel}`]),
+    ...(channel === undefined ? [] : [`SET,RADIO.CHANNEL,${channel}`]),
     ...(radioProtocol === undefined ? [] : [`SET,RADIO.MODE,${radioProtocol}`]),
   ]
 }
