@@ -19,6 +19,7 @@ test('a point and a line are staked out; a lost link guides nobody and records n
   await button('Collect').click()
   await page.getByText('Staked point recorded for 1').waitFor()
   await button('Back').click()
+  await page.getByText(/^Azimuth/).waitFor({ state: 'detached' })
   await button('Back').click()
 
   await button('Line Stake Out').click()
