@@ -46,6 +46,20 @@ export function setAntennaHeight(heightM: number): void {
   void sendAfter(500)
 }
 
+let onHold = false
+
+/**
+ * While settings are on their way that may change the receiver's mode, nobody knows whether it wants the pole's height.
+ * Call the result once its mode is known again.
+ */
+export function holdAntennaHeight(): () => void {
+  onHold = true
+  return () => {
+    onHold = false
+    void sendAntennaHeight()
+  }
+}
+
 /** Sends the height after a pause, unless a newer pause has begun. */
 async function sendAfter(pauseMs: number): Promise<void> {
   const mine = ++waits
@@ -62,7 +76,7 @@ export async function sendAntennaHeight(): Promise<void> {
   const heightM = currentAntennaHeight.value
   const command = activeDriver.value.antennaHeightCommand(heightM)
   const mode = normaliseWorkMode(deviceStateText('device_work_mode'))
-  if (!receiverConnected.value || mode === 'BASE' || mode === 'STATIC' || !command) return
+  if (onHold || !receiverConnected.value || mode === 'BASE' || mode === 'STATIC' || !command) return
   const measure = activeDriver.value.antennaMeasureCommand()
   if (measure && mode === '') return
   if (sendingCommand ? command === sendingCommand : isAntennaHeightApplied()) return

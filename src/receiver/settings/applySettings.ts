@@ -1,7 +1,7 @@
 import { redact } from '../../app/redaction.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { ValueHolder } from '../../app/valueHolder.ts'
-import { forgetAppliedAntennaHeight } from '../link/antennaHeight.ts'
+import { forgetAppliedAntennaHeight, holdAntennaHeight } from '../link/antennaHeight.ts'
 import { type CommandResult, type CommandRun, runReceiverCommands } from '../link/commandRunner.ts'
 import { activeDriver, receiverReplies } from '../link/receiver.ts'
 import { receiverSession } from '../link/sessionSignal.ts'
@@ -48,6 +48,7 @@ export async function applySettings(
   }
   show(0)
   const readBacks = new ReadBacks(lines)
+  const releaseAntennaHeight = holdAntennaHeight()
   try {
     const run = await runReceiverCommands(lines, {
       signal,
@@ -56,7 +57,7 @@ export async function applySettings(
         show(done)
       },
     })
-    if (lines.some(({ line }) => setsAntennaHeight(line))) forgetAppliedAntennaHeight()
+    if (run.lines.some(setsAntennaHeight)) forgetAppliedAntennaHeight()
     const failed = lines.findIndex(({ isVital }, index) => isVital && !isTaken(run.lines[index]))
     if (failed >= 0 && run.ended === 'finished' && wayBack.length > 0) await runReceiverCommands(wayBack)
     // Who cancels while lines go out still wants to know what is in force.
@@ -71,12 +72,13 @@ export async function applySettings(
   } finally {
     readBacks.end()
     applyProgress.value = undefined
+    releaseAntennaHeight()
   }
 }
 
 /** The app's own pole height may no longer be what the receiver computes with. */
-function setsAntennaHeight(line: string): boolean {
-  return /^SET,(DEVICE\.ANT_HEIGHT|ANTENNA\.MEASUREMENT\.HEIGHT),/.test(line)
+function setsAntennaHeight({ line, outcome }: CommandResult): boolean {
+  return outcome !== 'not sent' && /^SET,(DEVICE\.ANT_HEIGHT|ANTENNA\.MEASUREMENT\.HEIGHT),/.test(line)
 }
 
 const isTaken = ({ outcome }: CommandResult) => outcome === 'accepted' || outcome === 'sent'

@@ -109,7 +109,7 @@ export function dottedDeviceCommands(values: DottedDeviceValues): SettingLine[] 
     ['language', 'DEVICE.CUR_LANGUAGE', values.language],
     ...systemNames.map((name) => [name, `GPS.${name}`, word(values[name], 'ENABLE', 'DISABLE')] as const),
     ['antennaH', 'DEVICE.ANT_HEIGHT', heightMm],
-    ['antennaH', 'DEVICE.ANT_MEASURE', heightMm && 4],
+    ['antennaH', 'DEVICE.ANT_MEASURE', heightMm === undefined ? undefined : 4],
     ['rtkTimeoutS', 'GPS.RTKTIMEOUT', values.rtkTimeoutS],
     ['longNames', 'DEVICE.RECORD.LONG_FILENAME', word(values.longNames)],
   ]

@@ -187,6 +187,23 @@ describe('Apply', () => {
     await esuBaseConfigurations.delete(first.id)
   })
 
+  test('a new base keeps the antenna height that it was given', async () => {
+    // It tells its values one after the other, the mode last.
+    receiver.answer = (line) => {
+      if (line !== 'GETALL') return obey(line)
+      const keys = ['DEVICE.ANT_HEIGHT', 'ANTENNA.H', 'DEVICE.SYS_MODE']
+      for (const [index, key] of keys.entries()) {
+        setTimeout(() => receiver.reply(obey(`GET,${key}`)[0]), 1000 * index)
+      }
+      return []
+    }
+    receiver.reply('GNSS,GET,DEVICE.SYS_MODE,OK,ROVER')
+    await apply({ ...radioBase(), ...place })
+    expect(held.get('DEVICE.ANT_HEIGHT')).toBe('1800')
+    expect(held.get('DEVICE.ANT_MEASURE')).toBe('0')
+    await esuBaseConfigurations.delete(esuBaseConfigurations.activeId)
+  })
+
   test('nothing starts on a position that was refused', async () => {
     receiver.answer = refuses('GPS.BASE.POSITION')
     const result = await apply(radioBase())
