@@ -7,7 +7,7 @@ import { runReceiverCommands } from '../../receiver/link/commandRunner.ts'
 import { epochs, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { watchLiveValue } from '../../receiver/link/liveData.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
-import { type PointQuality, readPointQuality } from '../pointRecord.ts'
+import { epochQuality, type PointQuality, readPointQuality } from '../pointRecord.ts'
 import { receiverObstacle, watchReceiverObstacle } from '../receiverObstacle.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { tiltObstacle } from '../tilt/tiltObstacle.ts'
@@ -109,7 +109,7 @@ export class OccupationRun {
       return
     }
     const next = stepOccupation(occupation, epoch, this.#check())
-    if (next.epochs !== occupation.epochs) this.#quality = readPointQuality()
+    if (next.epochs !== occupation.epochs) this.#quality = epochQuality(epoch)
     this.#change({ occupation: next, obstacle: undefined })
     if (next.state === 'finished') this.stop()
     else if (next.session !== occupation.session) void this.#resetReceiver()

@@ -15,6 +15,7 @@ import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { epochs, lastEpoch, type PositionEpoch } from '../../receiver/link/epochs.ts'
 import { clearLiveData } from '../../receiver/link/liveData.ts'
 import { handleNmeaLine, resetReceiverFixDecoderState } from '../../receiver/link/positionStream.ts'
+import { wrapNmeaSentence } from '../../receiver/protocols/checksums.ts'
 import { TopoPointMeasurement } from './topoPoint.ts'
 
 let running: TestEngine
@@ -56,6 +57,9 @@ function loseReceiver(): void {
 }
 
 test('three epochs make a point with the quality they had, though the receiver is gone when it is stored', async () => {
+  // The date comes more rarely than positions.
+  handleNmeaLine(wrapNmeaSentence('GNZDA,000000.00,05,03,2024,00,00'))
+  const third = second + 2
   receive(5)
   expect(measurement.state.value).toMatchObject({ isDone: true, epochs: { length: 3 } })
   loseReceiver()
@@ -71,6 +75,7 @@ test('three epochs make a point with the quality they had, though the receiver i
       stat: 'FIXED',
       hrms: '0.010',
       pdop: '1.40',
+      date: `2024-03-05 00:00:${String(third).padStart(2, '0')}`,
     },
   ])
 })

@@ -13,7 +13,7 @@ import { epochsOnPresentPole } from '../occupation/epochOnPole.ts'
 import { readOccupationEpochs } from '../occupation/occupationSettings.ts'
 import { PointKeeper } from '../occupation/pointKeeper.ts'
 import { filePointPhotos } from '../photos/filePhotos.ts'
-import { buildPointQualityRecord, type PointQuality, readPointQuality } from '../pointRecord.ts'
+import { buildPointQualityRecord, epochQuality, type PointQuality, readPointQuality } from '../pointRecord.ts'
 import { receiverObstacle, watchReceiverObstacle } from '../receiverObstacle.ts'
 import { giveFeedback } from '../surveySounds.ts'
 import { tiltObstacle } from '../tilt/tiltObstacle.ts'
@@ -132,7 +132,7 @@ export class TopoPointMeasurement {
   }
 
   #epoch(epoch: PositionEpoch): void {
-    const receiver = readReceiverView()
+    const receiver = { ...readReceiverView(), quality: epochQuality(epoch) }
     const obstacle = tiltObstacle(epoch, this.state.value.epochs) ?? this.#limitObstacle()
     if (obstacle) {
       this.#change({ obstacle, receiver })
