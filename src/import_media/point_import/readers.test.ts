@@ -304,7 +304,7 @@ describe('shapefiles', () => {
   })
 
   test('long parcel numbers keep all their digits', async () => {
-    const names = ['123456789012345678', '123456789012345679']
+    const names = ['123456789012345678', '123456789012345679', '-12345678901234567']
     const { shp, shx } = pointShapes(names.map(() => ({ latDeg: 35.7, lonDeg: 51.4 })))
     const dbf = dbfPieces([{ name: 'ID', type: 'N', length: 18 }], names, (index) => [names[index]])
     const bytes = [[shp.slice()], [shx.slice()], [...dbf].map((piece) => piece.slice())]

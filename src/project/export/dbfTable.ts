@@ -174,7 +174,7 @@ export function readDbfTable(bytes: Uint8Array, codePage?: string): DbfContent {
     const text = ascii.decode(cell).replaceAll('\0', '').trim()
     if (type === 'D' || type === 'L') return text
     // The long numbers of parcels have more digits than a number can hold.
-    if (type === 'N' && /^\d+$/.test(text)) return text
+    if (type === 'N' && /^-?\d+$/.test(text)) return text
     const value = type === 'N' || type === 'F' ? numberFromText(text) : undefined
     return value === undefined ? '' : shortestNumberText(value)
   }
