@@ -24,7 +24,7 @@ import { currentSurveyMode } from '../survey/surveyMode.ts'
 import { giveFeedback } from '../survey/surveySounds.ts'
 import { buildSurveyToleranceGates, type ToleranceCheckItem } from '../survey/toleranceGates.ts'
 import type { PointSurveyMode } from '../survey/toleranceTable.ts'
-import { featureNotSavedText } from './attributeForm.ts'
+import { featureNotSavedText, storedAttributeText } from './attributeForm.ts'
 import { withAttributeValues } from './attributeValues.ts'
 import { nextFeatureNameForLayer, proposedValues } from './autoValues.ts'
 import {
@@ -327,7 +327,10 @@ async function finishGisFeature(): Promise<void> {
     return
   }
   try {
-    await store(proposedName, proposed)
+    const texts = layer.fields.map((field) => {
+      return [field.id, storedAttributeText(field, proposed.get(field.id) ?? '')] as const
+    })
+    await store(proposedName, new Map(texts))
   } catch (error) {
     showMessage(featureNotSavedText(error), { kind: 'error', durationMs: 8000 })
   }
