@@ -72,6 +72,16 @@ describe('rover', () => {
     })
   })
 
+  test('a caster that a receiver cannot be told stops only those that are told it', async () => {
+    const caster = { host: 'a.example', port: '2101', mountpoint: 'M', user: 'u', pass: 'a,b' }
+    await use('VOREV', 'AP10')
+    const values = { ...roverModeForm.read(), ...caster, datalink: 'phoneInternet' as const }
+    expect(firstProblem(roverModeForm, values)).toBeUndefined()
+    expect(roverModeForm.commands(values).map(({ line }) => line)).toContain('SET,DATALINK,BLUETOOTH')
+    await use('ATLAS')
+    expect(firstProblem(roverModeForm, values)?.row).toBe('host')
+  })
+
   test('receivers that take no settings are told apart from none', async () => {
     await use('General')
     expect(whyNotSettable(roverModeForm)).toMatchObject({ en: expect.stringContaining('Connect a receiver') })

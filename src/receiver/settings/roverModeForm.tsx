@@ -137,8 +137,15 @@ function roverModeProblem(values: RoverModeValues): RowProblem | undefined {
       ? undefined
       : { row: 'channel', text: tr('This receiver has no such channel', 'این گیرنده چنین کانالی ندارد') }
   }
-  const text = datalink === 'deviceInternet' ? receiverCasterProblem(values) : undefined
+  const text = datalink === 'deviceInternet' ? receiverCasterProblem(values) : unsendableText(values)
   return text === undefined ? undefined : { row: 'host', text }
+}
+
+/** Some receivers are told the caster on every datalink. */
+function unsendableText(values: RoverModeValues): Text | undefined {
+  const driver = activeDriver.value
+  const setup = roverSetup(values)
+  return driver.roverSettingsCommands(setup).length > 0 ? undefined : driver.roverSettingsProblem(setup)
 }
 
 function roverModeSections(

@@ -172,7 +172,9 @@ export class ReplyAdapterPppNav extends TextLineReceiverAdapter {
   }
 
   override roverSettingsCommands(settings: RoverSetupSettings): string[] {
-    return this.roverSettingsProblem(settings) ? [] : flatRoverCommands(settings, this.#roverId)
+    // Of the other datalinks, the caster is none of the receiver's business.
+    const isUnsendable = settings.datalink === 'deviceInternet' && this.roverSettingsProblem(settings)
+    return isUnsendable ? [] : flatRoverCommands(settings, this.#roverId)
   }
 
   override deviceSettingsCommands(settings: ReceiverOutputSettings): string[] {
