@@ -214,7 +214,8 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
     },
     summary: baseSummary,
     correct: (values) => withSavedFrequency(withReceiverWifi(values), values.reportedTable),
-    learned: ['wifiSsid', 'wifiPass'],
+    // At the maker's caster each receiver has its own mount point.
+    learned: ['wifiSsid', 'wifiPass', 'mountpoint', 'user'],
   },
 }
 

@@ -7,9 +7,9 @@ import {
 import { deployment } from '../../app/deployment.ts'
 import { settingGet } from '../../app/settings.ts'
 import { disconnectReceiver } from '../link/connect.ts'
-import { applyForm, type FormResult } from '../settings/applyForm.ts'
+import { applyConfiguration, applyForm, type FormResult } from '../settings/applyForm.ts'
 import { applyProgress } from '../settings/applySettings.ts'
-import { esuBaseConfigurations } from '../settings/savedConfigurations.ts'
+import { type EsuBaseProfile, esuBaseConfigurations } from '../settings/savedConfigurations.ts'
 import { firstProblem } from '../settings/settingsForm.ts'
 import { baseCaster, type DottedBaseValues, dottedBaseCommands } from './baseCommands.ts'
 import { dottedBaseForm } from './baseForm.tsx'
@@ -202,6 +202,22 @@ describe('Apply', () => {
     expect(held.get('DEVICE.ANT_HEIGHT')).toBe('1800')
     expect(held.get('DEVICE.ANT_MEASURE')).toBe('0')
     await esuBaseConfigurations.delete(esuBaseConfigurations.activeId)
+  })
+
+  test('a saved configuration tells under which mount point this receiver publishes', async () => {
+    const makers = deployment.builtinCasters
+    const host = makers.orvaneCorsHost
+    makers.orvaneCorsHost = 'cors.example'
+    const values = { ...radioBase(), link: 'orvaneCors' }
+    const head = { id: '1', name: 'B', createdAt: 0 }
+    const saved = dottedBaseForm.configurations?.toRecord({ ...values, serial: 'OTHER' }, head)
+    const running = applyConfiguration(dottedBaseForm, saved as EsuBaseProfile)
+    await vi.advanceTimersByTimeAsync(60_000)
+    await running
+    expect(held.get('NETWORK.MOUNTPOINT_BASE')).toBe('S1')
+    expect(esuBaseConfigurations.active).toMatchObject({ name: 'B', mountpoint: 'S1', user: 'S1' })
+    await esuBaseConfigurations.delete('1')
+    makers.orvaneCorsHost = host
   })
 
   test('nothing starts on a position that was refused', async () => {

@@ -160,6 +160,8 @@ export const sandingBaseForm: SettingsForm<SandingBaseValues, SandingBaseProfile
       }
     },
     summary: baseSummary,
+    // At the maker's caster each receiver has its own mount point.
+    learned: ['mountpoint', 'user'],
   },
 }
 
