@@ -102,6 +102,15 @@ test('lost answers neither double a vertex or a feature nor lose one', async () 
   expect(seen()).toEqual([])
 })
 
+test('a vertex that was given up because no answer came is not there again later', async () => {
+  await addSketchVertex(pipe, vertex(35))
+  loseAnswers(2)
+  await expect(addSketchVertex(pipe, vertex(36))).rejects.toThrow('gone')
+  await addSketchVertex(pipe, vertex(37))
+  await loadGisSketch()
+  expect(seen()).toEqual([35, 37])
+})
+
 test('a vertex does not join a feature whose storing went unanswered', async () => {
   await addSketchVertex(pipe, vertex(35))
   await addSketchVertex(pipe, vertex(36))

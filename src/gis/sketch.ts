@@ -97,13 +97,21 @@ export async function addSketchVertex(layer: GisLayer, vertex: SketchVertex): Pr
     sql: 'INSERT OR IGNORE INTO gis_sketch (key, layer, content) VALUES (?, ?, ?)',
     rows: [[vertex.key, JSON.stringify(layer), content]],
   }
-  const replaced = vertices.filter((known) => !before.includes(known)).map(({ key }) => [key])
+  const replaced = vertices.filter((known) => !before.includes(known)).map(({ key }) => key)
+  const removed = [...replaced, ...unansweredKeys].filter((key) => key !== vertex.key)
+  unansweredKeys.add(vertex.key)
   // The first vertex begins with nothing that another feature has left.
-  await change([vertices.length === 0 ? emptySketch : { sql: removeSql, rows: replaced }, insert])
+  await change([vertices.length === 0 ? emptySketch : removeVertices(removed), insert])
+  unansweredKeys.clear()
   gisSketch.value = { ...gisSketch.value, layer, vertices: [...before, vertex] }
 }
 
-const removeSql = 'DELETE FROM gis_sketch WHERE key = ?'
+/** Of vertices whose storing failed: they may be on the disk all the same, though the surveyor gave them up. */
+const unansweredKeys = new Set<string>()
+
+function removeVertices(keys: readonly string[]): SqlStatement {
+  return { sql: 'DELETE FROM gis_sketch WHERE key = ?', rows: keys.map((key) => [key]) }
+}
 
 export function newVertexKey(): string {
   return newTimestampId()
@@ -115,7 +123,7 @@ export async function undoSketchVertex(): Promise<void> {
   const last = vertices.at(-1)
   if (!last) return
   if (vertices.length === 1) return discardSketch()
-  await change([{ sql: removeSql, rows: [[last.key]] }])
+  await change([removeVertices([last.key, ...unansweredKeys])])
   gisSketch.value = { ...gisSketch.value, vertices: vertices.slice(0, -1) }
 }
 
