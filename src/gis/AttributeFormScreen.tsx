@@ -321,6 +321,7 @@ function AttributeInput({
             help={help}
             error={problem}
             signed={field.type === 'decimal'}
+            coordinate
             end={scan}
             value={value}
             disabled={disabled}

@@ -1,5 +1,5 @@
 import { failureReason } from '../app/failureReason.ts'
-import { readTypedNumber, toAsciiNumberText } from '../app/numbers.ts'
+import { readTypedNumber, toAsciiNumberText, typedNumberProblem } from '../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { attributeValue } from './attributeValues.ts'
 import { defaultAttributeValue } from './autoValues.ts'
@@ -45,8 +45,11 @@ export function attributeProblem(field: AttributeFieldDef, value: string): Text 
   if (field.type === 'integer' && !/^[+-]?\d+$/.test(toAsciiNumberText(text))) {
     return tr('Whole number required', 'عدد صحیح لازم است')
   }
-  if (field.type === 'decimal' && readTypedNumber(text) === undefined) {
-    return tr('Number required', 'عدد لازم است')
+  if (field.type === 'decimal') {
+    // "1,250" may mean 1250.
+    return readTypedNumber(text) === undefined
+      ? tr('Number required', 'عدد لازم است')
+      : typedNumberProblem(text, true)
   }
 }
 

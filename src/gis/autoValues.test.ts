@@ -82,6 +82,8 @@ test.each([
   [{ type: 'integer' }, '123456789012345678', '123456789012345678'],
   [{ type: 'integer' }, '12.345', undefined],
   [{ type: 'decimal' }, '۱۲٫۵', '12.5'],
+  [{ type: 'decimal' }, '12,5', '12.5'],
+  [{ type: 'decimal' }, '1,250', undefined],
   [{ type: 'decimal' }, 'FIXED', undefined],
   [{ input_limit: 'required' }, ' ', undefined],
   // What nobody can edit must not keep a feature from being stored.

@@ -29,7 +29,7 @@ export function NumberField({
   unit?: Text
   /** It may be negative: a key changes the sign. */
   signed?: boolean
-  /** It holds metres in a grid or an elevation, of which "536,187" does not say whether they are 536187. */
+  /** It may be large, as metres in a grid or an elevation: "536,187" does not say whether it is 536187. */
   coordinate?: boolean
   /** What else is wrong: a missing value, a limit. */
   error?: Text
