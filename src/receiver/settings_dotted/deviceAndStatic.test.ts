@@ -155,8 +155,10 @@ describe('device settings', () => {
     expect(held.get('DEVICE.ANT_HEIGHT')).toBe('1235')
 
     await tell({ 'DEVICE.SYS_MODE': 'BASE' })
-    expect(await apply('antennaH', 1.8)).toMatchObject({ ok: true })
-    expect(held.get('DEVICE.ANT_HEIGHT')).toBe('1800')
+    await tell({ 'DEVICE.ANT_HEIGHT': '1900', 'DEVICE.ANT_MEASURE': '0' })
+    expect(dottedDeviceForm.read().antennaH).toBeUndefined()
+    expect(await apply('antennaH', 0)).toMatchObject({ ok: true })
+    expect([held.get('DEVICE.ANT_HEIGHT'), held.get('DEVICE.ANT_MEASURE')]).toEqual(['0', '4'])
     expect(currentAntennaHeight.value).toBe(1.2346)
   })
 })

@@ -78,7 +78,7 @@ function readDeviceValues(): DottedDeviceValues {
     language: dottedValue('DEVICE.CUR_LANGUAGE') || undefined,
     rtkTimeoutS: integerField(dottedValue('GPS.RTKTIMEOUT')),
     longNames: flag('DEVICE.RECORD.LONG_FILENAME'),
-    antennaH: isRover ? currentAntennaHeight.value : dottedMetres('DEVICE.ANT_HEIGHT'),
+    antennaH: isRover ? currentAntennaHeight.value : reportedHeightToBottom(),
     isRover,
     antenna: (liveValue('device_antenna_mm') as AntennaRecord | '') || undefined,
     ...Object.fromEntries(
@@ -88,6 +88,15 @@ function readDeviceValues(): DottedDeviceValues {
     ),
   }
 }
+
+/** None while the receiver holds a height that was measured in another way, as a base on entered coordinates does. */
+function reportedHeightToBottom(): number | undefined {
+  const way = integerField(dottedValue('DEVICE.ANT_MEASURE')) ?? TO_BOTTOM
+  return way === TO_BOTTOM ? dottedMetres('DEVICE.ANT_HEIGHT') : undefined
+}
+
+/** The receiver's word for a height up to its bottom. */
+const TO_BOTTOM = 4
 
 /** The lines of all options that are known; the page sends those that were changed. */
 export function dottedDeviceCommands(values: DottedDeviceValues): SettingLine[] {
@@ -109,7 +118,7 @@ export function dottedDeviceCommands(values: DottedDeviceValues): SettingLine[] 
     ['language', 'DEVICE.CUR_LANGUAGE', values.language],
     ...systemNames.map((name) => [name, `GPS.${name}`, word(values[name], 'ENABLE', 'DISABLE')] as const),
     ['antennaH', 'DEVICE.ANT_HEIGHT', heightMm],
-    ['antennaH', 'DEVICE.ANT_MEASURE', heightMm === undefined ? undefined : 4],
+    ['antennaH', 'DEVICE.ANT_MEASURE', heightMm === undefined ? undefined : TO_BOTTOM],
     ['rtkTimeoutS', 'GPS.RTKTIMEOUT', values.rtkTimeoutS],
     ['longNames', 'DEVICE.RECORD.LONG_FILENAME', word(values.longNames)],
   ]

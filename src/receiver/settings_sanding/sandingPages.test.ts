@@ -141,6 +141,11 @@ describe('Apply', () => {
     const [saved] = sandingRoverConfigurations.records
     expect(saved).toMatchObject({ ...caster, port: '2101', datalink: 'WIFI', cutoff: 15 })
     await sandingRoverConfigurations.delete(saved.id)
+    // Only its old login tells that a setting without an answer was not taken.
+    trouble = { ignore: ['SET,TRANSPORTATION.NTRIP.WORKPARA'] }
+    expect(await apply(sandingRoverForm, { ...rover, port: '2101', pass: 'P' })).toMatchObject({
+      problems: [{ row: 'host', text: { en: 'The receiver has another one' } }],
+    })
   })
 
   test('no base is set up behind a position that was refused', async () => {

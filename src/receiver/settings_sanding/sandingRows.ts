@@ -62,7 +62,7 @@ export const settingLines = linesWithRows({
   // What it sends by itself can't be asked for.
   'GNSS.PSIC.SICAAT': { row: 'initImu', isNotReadBack: true },
   'GNSS.PSIC.SICREC': { mayFail: true, isNotReadBack: true },
-  'TRANSPORTATION.NTRIP.WORKPARA': { row: 'host' },
+  'TRANSPORTATION.NTRIP.WORKPARA': { row: 'host', isExact: true },
   'TRANSPORTATION.NTRIP.START_CONNECT': { row: 'link', isNotReadBack: true },
   'UHF.CUR_CHANNEL': { row: 'channel' },
   'UHF.PROTOCOL': { row: 'protocol' },
