@@ -116,7 +116,7 @@ test('a value can not shift the columns of the text format, and all vertices lie
 })
 
 test("no file claims to be in UTM when it is in the site's own grid", async () => {
-  await siteCalibrationLibrary.setCalculatedCalibration(siteCalibration({ tx: -500_000 }))
+  await siteCalibrationLibrary.setCalculatedCalibration(siteCalibration({ tx: -500_000, has_v: true, v0: 7 }))
   await siteCalibrationLibrary.setCalibrationApplied(true)
   const { files, notes } = await run('shp')
   expect(Object.keys(unzipSync(readFileSync(join(running.dataFolder, files[0]))))).not.toContain(
@@ -124,6 +124,7 @@ test("no file claims to be in UTM when it is in the site's own grid", async () =
   )
   expect(textNow(notes[0])).toMatch(/site's own grid/)
   expect((await textsOf('surpad'))['زون_فشار.txt']).toMatch(/\r\n1;1;273\d{3}\.\d{3};/)
+  expect((await run('surpad')).notes.map(textNow)).toContainEqual(expect.stringMatching(/above the geoid/))
   await siteCalibrationLibrary.clearSiteCalibration()
 })
 

@@ -90,6 +90,14 @@ async function namedFiles(
       ),
     )
   }
+  if (format === 'surpad' && grid.calibration?.has_v) {
+    notes.push(
+      tr(
+        "Heights are those above the geoid, not the site's own elevations.",
+        'ارتفاع‌ها از ژئوئید است، نه ارتفاع‌های محلی این سایت.',
+      ),
+    )
+  }
   if (format === 'surpad')
     return groups.map((group, index) => [`${names[index]}.txt`, surpadText(group, grid)])
   const shapefiles: NamedFile[] = []
