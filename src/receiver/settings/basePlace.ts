@@ -41,6 +41,9 @@ export function pickedBasePlace(
 /** A base further from where the receiver computes itself to be is at the wrong site. */
 const FAR_M = 50
 
+/** Fix quality of a base that repeats the coordinates that it was given, perhaps at an earlier site. */
+const GIVEN_POSITION = 7
+
 /** Asks before a base starts on coordinates at which the receiver does not stand, or that can't be compared. */
 export async function confirmBasePlace({ lat, lon, alt }: BasePlace): Promise<boolean> {
   const question = basePlaceQuestion({ lat, lon, alt })
@@ -58,11 +61,11 @@ export async function confirmBasePlace({ lat, lon, alt }: BasePlace): Promise<bo
 /** Why the coordinates may be wrong; undefined when they are those of this place. */
 export function basePlaceQuestion({ lat, lon, alt }: BasePlace): Text | undefined {
   if (lat === undefined || lon === undefined) return undefined
-  const here = livePosition.value
+  const here = lastEpoch.value?.fixQuality === GIVEN_POSITION ? undefined : livePosition.value
   if (!here) {
     return tr(
-      'The receiver has no position yet, so the app cannot tell whether the base coordinates belong to this place.',
-      'گیرنده هنوز موقعیت ندارد و برنامه نمی‌تواند بررسی کند که مختصات بیس متعلق به همین محل است یا نه.',
+      'The receiver computes no position now, so the app cannot tell whether the base coordinates belong to this place.',
+      'گیرنده اکنون موقعیتی محاسبه نمی‌کند و برنامه نمی‌تواند بررسی کند که مختصات بیس متعلق به همین محل است یا نه.',
     )
   }
   const distanceM = distanceMeters(here, { latDeg: lat, lonDeg: lon })
