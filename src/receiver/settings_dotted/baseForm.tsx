@@ -33,8 +33,8 @@ import {
   dottedValue,
   networkQuestions,
   receiverSimNotice,
-  reportedNetwork,
   withReceiverWifi,
+  withReportedNetwork,
 } from './dottedReceiver.ts'
 import {
   asIs,
@@ -85,7 +85,7 @@ const stored = storedValues({
 })
 
 function readBaseValues(): DottedBaseValues {
-  const values = stored.read()
+  const values = withReportedNetwork(stored.read())
   const { lat = 0, lon = 0, alt = 0 } = values
   return {
     link: 'internalRadio',
@@ -94,25 +94,25 @@ function readBaseValues(): DottedBaseValues {
     ...storedBasePlace(lat, lon, alt),
     // A rover's caster is another one: it is only a first guess.
     ...(values.host === '' || normaliseWorkMode(dottedValue('DEVICE.SYS_MODE')) === 'BASE'
-      ? reportedCaster()
+      ? reportedCaster(values)
       : {}),
-    ...reportedNetwork(),
     serial: deviceStateText('device_serial').trim(),
     reportedTable: reportedFrequencyTable(),
   }
 }
 
 /** The caster that the receiver has; the maker's own is none that the user may see or keep. */
-function reportedCaster(): Partial<DottedBaseValues> {
+function reportedCaster(known: Pick<DottedBaseValues, 'host' | 'pass'>): Partial<DottedBaseValues> {
   const host = dottedValue('NETWORK.ADDR').trim()
   if (host === '' || host === deployment.builtinCasters.orvaneCorsHost) return {}
   const login = dottedValue('NETWORK.MOUNTPOINTUSERPASS')
-  const bar = login.indexOf('|')
+  const pass = login.includes('|') ? login.slice(login.indexOf('|') + 1) : ''
   return {
     host,
     port: dottedValue('NETWORK.PORT').trim() || '2101',
     mountpoint: dottedValue('NETWORK.MOUNTPOINT_BASE').trim(),
-    pass: bar < 0 ? '' : login.slice(bar + 1),
+    // Some receivers keep it to themselves.
+    pass: pass === '' && host === known.host ? known.pass : pass,
   }
 }
 

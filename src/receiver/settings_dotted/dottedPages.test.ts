@@ -5,7 +5,7 @@ import {
   type ScriptedTransport,
 } from '../../../test/scriptedReceiver.ts'
 import { deployment } from '../../app/deployment.ts'
-import { settingGet } from '../../app/settings.ts'
+import { settingGet, settingSet } from '../../app/settings.ts'
 import { disconnectReceiver } from '../link/connect.ts'
 import { applyConfiguration, applyForm, type FormResult } from '../settings/applyForm.ts'
 import { applyProgress } from '../settings/applySettings.ts'
@@ -257,6 +257,26 @@ describe('Apply', () => {
     expect(result?.problems.at(-1)).toMatchObject({ text: { en: 'Start of the base: Not sent' } })
     expect(applyProgress.value).toBeUndefined()
   })
+})
+
+test('a receiver that keeps its passwords to itself does not lose them', async () => {
+  await settingSet('esu_base_cors_host', 'a.example')
+  await settingSet('esu_base_cors_pass', 'c')
+  await settingSet('esu_base_wifi_ssid', 'Site')
+  await settingSet('esu_base_wifi_pass', 'w')
+  const told = { 'DEVICE.SYS_MODE': 'BASE', 'NETWORK.ADDR': 'a.example', 'NETWORK.MOUNTPOINTUSERPASS': 'M|' }
+  const wifi = { 'DEVICE.CUR_NETWORK': 'WIFI', 'DEVICE.WIFI.SSID': 'Site' }
+  for (const [key, value] of Object.entries({ ...told, ...wifi })) {
+    receiver.reply(`GNSS,GET,${key},OK,${value}`)
+  }
+  const values = dottedBaseForm.read()
+  expect(values).toMatchObject({ pass: 'c', netMode: 'WIFI', wifiSsid: 'Site', wifiPass: 'w' })
+  expect(dottedBaseForm.configurations?.correct?.(values)).toMatchObject({ wifiPass: 'w' })
+  receiver.reply('GNSS,GET,DEVICE.WIFI.SSID,OK,Other')
+  expect(dottedBaseForm.read()).toMatchObject({ wifiSsid: 'Other', wifiPass: '' })
+  for (const key of ['cors_host', 'cors_pass', 'wifi_ssid', 'wifi_pass']) {
+    await settingSet(`esu_base_${key}`, undefined)
+  }
 })
 
 test.each([

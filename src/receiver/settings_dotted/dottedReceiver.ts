@@ -25,15 +25,18 @@ export function dottedMetres(key: string): number | undefined {
   return millimetres === undefined ? undefined : millimetres / 1000
 }
 
-/** Network and Wi-Fi as the receiver told them. */
-export function reportedNetwork(): Partial<NetworkValues> {
+/** `known` with network and Wi-Fi as the receiver told them. */
+export function withReportedNetwork<V extends NetworkValues>(known: V): V {
   const network = dottedValue('DEVICE.CUR_NETWORK')
-  if (network === '') return {}
-  return {
-    netMode: readReceiverNetwork(network),
-    wifiSsid: dottedValue('DEVICE.WIFI.SSID'),
-    wifiPass: dottedValue('DEVICE.WIFI.PASS'),
-  }
+  if (network === '') return known
+  return { ...known, netMode: readReceiverNetwork(network), ...reportedWifi(known) }
+}
+
+/** A receiver that keeps the password to itself has the known one, as long as the network is the same. */
+function reportedWifi(known: NetworkValues): Pick<NetworkValues, 'wifiSsid' | 'wifiPass'> {
+  const wifiSsid = dottedValue('DEVICE.WIFI.SSID').trim()
+  const wifiPass = dottedValue('DEVICE.WIFI.PASS')
+  return { wifiSsid, wifiPass: wifiPass === '' && wifiSsid === known.wifiSsid ? known.wifiPass : wifiPass }
 }
 
 export const networkQuestions = [
@@ -45,9 +48,8 @@ export const networkQuestions = [
 
 /** The Wi-Fi that the receiver knows beats the one that was saved. */
 export function withReceiverWifi<V extends NetworkValues>(values: V): V {
-  const wifiSsid = dottedValue('DEVICE.WIFI.SSID').trim()
-  if (values.netMode !== 'WIFI' || wifiSsid === '') return values
-  return { ...values, wifiSsid, wifiPass: dottedValue('DEVICE.WIFI.PASS').trim() }
+  const wifi = reportedWifi(values)
+  return values.netMode !== 'WIFI' || wifi.wifiSsid === '' ? values : { ...values, ...wifi }
 }
 
 /** Why the receiver's modem cannot reach the internet, as far as it tells. */

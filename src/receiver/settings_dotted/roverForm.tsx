@@ -19,7 +19,12 @@ import { type EsuRoverProfile, esuRoverConfigurations } from '../settings/savedC
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import { buildDefaultConfigName } from '../settings/sharedBase.ts'
 import { inFlag, inInteger, inText, storedValues } from '../settings/storedValues.ts'
-import { networkQuestions, receiverSimNotice, reportedNetwork, withReceiverWifi } from './dottedReceiver.ts'
+import {
+  networkQuestions,
+  receiverSimNotice,
+  withReceiverWifi,
+  withReportedNetwork,
+} from './dottedReceiver.ts'
 import {
   asIs,
   baudRow,
@@ -74,8 +79,7 @@ const linkNumber = storedValues({ datalink: inInteger('rover_datalink', 0) })
 function readRoverValues(): DottedRoverValues {
   return {
     link: 'phoneInternet',
-    ...stored.read(),
-    ...reportedNetwork(),
+    ...withReportedNetwork(stored.read()),
     protocolCode: readRadioProtocol(),
     ...casterOf(ntripProfileStore.active),
     ...currentTcpServer(),
