@@ -1,13 +1,14 @@
 import { showMessage } from '../../app/messages.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { runReceiverCommands } from '../link/commandRunner.ts'
-import { realField } from '../protocols/fields.ts'
+import { integerField, realField } from '../protocols/fields.ts'
 import { confirmBasePlace, storedBasePlace } from '../settings/basePlace.ts'
 import { currentValue, sandingValue, sandingWord } from './sandingReceiver.ts'
 
 /** Only the receiver knows whether it sends. */
 export function isBaseRunning(): boolean {
-  return !['', '0'].includes(currentValue('GNSS.BASE.STATUS'))
+  const status = currentValue('GNSS.BASE.STATUS')
+  return status !== '' && integerField(status) !== 0
 }
 
 const placeQuestions = ['GET,GNSS.BASE.START_MODE', 'GET,GNSS.BASE.START_POSITION']

@@ -113,7 +113,7 @@ export const sandingRoverForm: SettingsForm<SandingRoverValues, SandingRoverProf
     }),
     fromRecord: (record) => ({
       link: record.datalink,
-      cutoff: record.cutoff,
+      cutoff: clamp(record.cutoff, 0, 89),
       recordStatic: record.recordStatic,
       pointName: record.pointName,
       interval: record.recordIntervalSec,

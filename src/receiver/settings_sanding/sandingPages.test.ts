@@ -8,7 +8,11 @@ import { shownMessage } from '../../app/messages.ts'
 import { disconnectReceiver } from '../link/connect.ts'
 import { latin1, toBytes } from '../protocols/lineFramer.ts'
 import { applyForm, type FormResult } from '../settings/applyForm.ts'
-import { sandingBaseConfigurations, sandingRoverConfigurations } from '../settings/savedConfigurations.ts'
+import {
+  type SandingRoverProfile,
+  sandingBaseConfigurations,
+  sandingRoverConfigurations,
+} from '../settings/savedConfigurations.ts'
 import { firstProblem, type SavedConfiguration, type SettingsForm } from '../settings/settingsForm.ts'
 import { type SandingBaseValues, sandingBaseCommands } from './baseCommands.ts'
 import { sandingBaseForm } from './baseForm.tsx'
@@ -146,6 +150,17 @@ describe('Apply', () => {
     expect(await apply(sandingRoverForm, { ...rover, port: '2101', pass: 'P' })).toMatchObject({
       problems: [{ row: 'host', text: { en: 'The receiver has another one' } }],
     })
+  })
+
+  test('a mask angle that an earlier version saved as it was typed is sent as far as it goes', () => {
+    const rover = sandingRoverForm.read()
+    const head = { id: '1', name: 'R', createdAt: 0 }
+    const record = sandingRoverForm.configurations?.toRecord({ ...rover, cutoff: 120 }, head)
+    const values = { ...rover, ...sandingRoverForm.configurations?.fromRecord(record as SandingRoverProfile) }
+    expect(firstProblem(sandingRoverForm, values)).toBeUndefined()
+    expect(sandingRoverForm.commands(values)).toContainEqual(
+      expect.objectContaining({ line: 'SET,GNSS.CUTANGLE,89' }),
+    )
   })
 
   test('no base is set up behind a position that was refused', async () => {

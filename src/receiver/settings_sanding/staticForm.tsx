@@ -1,4 +1,5 @@
 import { showConfirmDialog } from '../../app/dialogs.ts'
+import { clamp } from '../../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { formatReceiverNumber3, wholeMillimetres } from '../protocols/commandText.ts'
 import { integerField, realField } from '../protocols/fields.ts'
@@ -61,7 +62,7 @@ function readStaticValues(): SandingStaticValues {
   return {
     pointName: sandingValue('DEVICE.RECORD.POINT_NAME'),
     interval: realField(sandingValue('DEVICE.RECORD.INTERVAL')) ?? 1,
-    cutoff: integerField(sandingValue('GNSS.CUTANGLE')) ?? 10,
+    cutoff: clamp(integerField(sandingValue('GNSS.CUTANGLE')) ?? 10, 0, 89),
     pdop: realField(sandingValue('GNSS.PDOP')) ?? 3.5,
     autoRecord: sandingWord('DEVICE.RECORD.AUTO_REC') !== 'OFF',
     antennaMethod: integerField(sandingValue('ANTENNA.MEASUREMENT.METHOD')) ?? 16,
@@ -77,7 +78,7 @@ function valuesOf(record: SandingStaticProfile): Omit<SandingStaticValues, 'inte
   return {
     pointName: record.pointName,
     interval: record.recordIntervalSec,
-    cutoff: record.cutoffDeg,
+    cutoff: clamp(record.cutoffDeg, 0, 89),
     pdop: record.pdopLimit,
     autoRecord: record.autoRecord,
     antennaMethod: record.antennaMethod,
