@@ -4,7 +4,12 @@ import { showMessage } from '../app/messages.ts'
 import { openScreen } from '../app/navigation.ts'
 import { joinTexts, type Text, tr } from '../app/texts.ts'
 import { ValueHolder } from '../app/valueHolder.ts'
-import { storeFailureText, storeMeasuredPoint, surveyPointList } from '../project/pointStore.ts'
+import {
+  equalNameNote,
+  storeFailureText,
+  storeMeasuredPoint,
+  surveyPointList,
+} from '../project/pointStore.ts'
 import { executeInProject } from '../project/projectDatabase.ts'
 import { projectList } from '../project/projectList.ts'
 import type { PositionEpoch } from '../receiver/link/epochs.ts'
@@ -198,15 +203,16 @@ function tellNotRecorded(reason: Text): false {
 async function keepVertex(layer: GisLayer, observation: Observation, markerName = ''): Promise<boolean> {
   const { antennaHeightM, quality, epochs } = observation
   const vertex = { ...vertexOf(observation, antennaHeightM, quality), key: newVertexKey(), pt: markerName }
-  const pointProblem = readGisSaveToPoints() ? await keepPoint() : ''
+  const pointNote = readGisSaveToPoints() ? await keepPoint() : ''
 
+  /** Answers what is to be told of it, behind "Recorded". */
   async function keepPoint(): Promise<Text> {
     const name = markerName || nextNumericPointNames(1)[0]
     const point = { ...observation, name, code: layer.name.trim(), type: 'GIS' } as const
     const result = await storeMeasuredPoint(buildPointQualityRecord(point, quality))
-    if (result.kind !== 'stored') return storeFailureText(result)
+    if (result.kind !== 'stored') return joinTexts('. ', storeFailureText(result))
     vertex.pt = result.entry.name
-    return ''
+    return equalNameNote(result.entry)
   }
 
   for (;;) {
@@ -225,11 +231,10 @@ async function keepVertex(layer: GisLayer, observation: Observation, markerName 
     }
   }
   const moved = movedNote(epochs, observation)
-  const isGood = moved === '' && pointProblem === ''
+  const isGood = moved === '' && pointNote === ''
   giveFeedback(isGood ? 'success' : 'warning')
   if (!isGood) {
-    const recorded = tr('Recorded', 'ثبت شد')
-    showMessage(joinTexts(recorded, moved, pointProblem && joinTexts('. ', pointProblem)), {
+    showMessage(joinTexts(tr('Recorded', 'ثبت شد'), moved, pointNote), {
       atTop: true,
       durationMs: 8000,
     })
