@@ -63,6 +63,16 @@ export function basePlaceSection<V extends BasePlace>(
     },
     ...more,
   ]
+  // Those of the last site would go out with every other way of starting, too.
+  if (mayBeEmpty && !isEmpty) {
+    rows.push({
+      kind: 'value',
+      key: 'noPlace',
+      title: tr('Remove the coordinates', 'حذف مختصات'),
+      onTap: () =>
+        (control as FormControl<BasePlace>).change({ lat: undefined, lon: undefined, alt: undefined }),
+    })
+  }
   // A page with more values has these rows too.
   return {
     title,

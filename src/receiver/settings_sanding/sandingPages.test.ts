@@ -13,7 +13,7 @@ import {
   sandingBaseConfigurations,
   sandingRoverConfigurations,
 } from '../settings/savedConfigurations.ts'
-import { firstProblem, type SavedConfiguration, type SettingsForm } from '../settings/settingsForm.ts'
+import { firstProblem, rowsOf, type SavedConfiguration, type SettingsForm } from '../settings/settingsForm.ts'
 import { type SandingBaseValues, sandingBaseCommands } from './baseCommands.ts'
 import { sandingBaseForm } from './baseForm.tsx'
 import { nextMarkName, occupation, pointMarkCommand, startPointMark } from './pointMarks.ts'
@@ -124,6 +124,24 @@ describe('lines of a base', () => {
     expect(firstProblem(sandingBaseForm, values)?.row).toBe(row)
     if (!row) expect(sandingBaseCommands(values).join()).not.toContain('START_POSITION')
   })
+})
+
+test('the coordinates of the last site can be removed', () => {
+  let values = radioBase()
+  const control = {
+    change(changes: Partial<SandingBaseValues>) {
+      values = { ...values, ...changes }
+    },
+  }
+  const remove = () =>
+    rowsOf({ sections: () => sandingBaseForm.sections(values, control) }, values).find(
+      ({ key }) => key === 'noPlace',
+    )
+  const row = remove()
+  if (row?.kind === 'value') row.onTap?.()
+  expect(firstProblem(sandingBaseForm, values)).toBeUndefined()
+  expect(sandingBaseCommands(values).join()).not.toContain('START_POSITION')
+  expect(remove()).toBeUndefined()
 })
 
 describe('Apply', () => {
