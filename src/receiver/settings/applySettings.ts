@@ -7,7 +7,7 @@ import { activeDriver, receiverReplies } from '../link/receiver.ts'
 import { receiverSession } from '../link/sessionSignal.ts'
 import { waitFor } from '../link/wait.ts'
 import type { SettingReadBack } from '../protocols/driver.ts'
-import { isHeldValue } from './heldValue.ts'
+import { isHeldValue, isToldValue } from './heldValue.ts'
 import type { RowProblem, SettingLine } from './settingsForm.ts'
 
 /** Settings are on their way to the receiver; it goes on when the page is closed. */
@@ -166,11 +166,14 @@ function settingProblem(
   if (outcome === 'sent' && answer === 'none') return outcomeTexts['no answer']
   const readBack = answer === 'none' ? undefined : answer
   const held = readBack?.held() ?? ''
-  const isHeld = readBack && isHeldValue(readBack.wanted, held, isExact)
+  const isHeld =
+    readBack &&
+    isHeldValue(readBack.wanted, held, isExact) &&
+    (outcome === 'accepted' || isToldValue(readBack.wanted, held))
   if (outcome === 'accepted' || outcome === 'sent') {
     return readBack && !isHeld ? heldText(readBack.question, held) : undefined
   }
-  if (outcome === 'no answer' && isHeld && held !== '') return undefined
+  if (outcome === 'no answer' && isHeld) return undefined
   return readBack
     ? joinTexts(outcomeTexts[outcome], '. ', heldText(readBack.question, held))
     : outcomeTexts[outcome]

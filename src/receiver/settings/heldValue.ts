@@ -13,6 +13,17 @@ export function isHeldValue(wanted: string, held: string, isExact = false): bool
   })
 }
 
+/**
+ * A setting that the receiver left without an answer is in force only if it tells the value. One part of several may be
+ * missing: some keep the password to themselves.
+ */
+export function isToldValue(wanted: string, held: string): boolean {
+  const told = held.split(/[|,]/)
+  const parts = wanted.split(/[|,]/)
+  const missing = parts.filter((part, index) => part !== '' && !told[index])
+  return missing.length === 0 || (missing.length === 1 && parts.length > 1)
+}
+
 function isSame(wanted: string, held: string): boolean {
   const [a, b] = [numberFromText(wanted), numberFromText(held)]
   if (a === undefined || b === undefined) return wanted.trim().toUpperCase() === held.trim().toUpperCase()

@@ -9,7 +9,11 @@ import { settingGet, settingSet } from '../../app/settings.ts'
 import { disconnectReceiver } from '../link/connect.ts'
 import { applyConfiguration, applyForm, type FormResult } from '../settings/applyForm.ts'
 import { applyProgress } from '../settings/applySettings.ts'
-import { type EsuBaseProfile, esuBaseConfigurations } from '../settings/savedConfigurations.ts'
+import {
+  type EsuBaseProfile,
+  esuBaseConfigurations,
+  esuRoverConfigurations,
+} from '../settings/savedConfigurations.ts'
 import { firstProblem } from '../settings/settingsForm.ts'
 import { baseCaster, type DottedBaseValues, dottedBaseCommands } from './baseCommands.ts'
 import { dottedBaseForm } from './baseForm.tsx'
@@ -201,6 +205,13 @@ describe('Apply', () => {
     await apply({ ...radioBase(), ...place })
     expect(held.get('DEVICE.ANT_HEIGHT')).toBe('1800')
     expect(held.get('DEVICE.ANT_MEASURE')).toBe('0')
+
+    // As a rover it needs that of the pole again.
+    const running = applyForm(dottedRoverForm, { ...dottedRoverForm.read(), link: 'externalRadio' })
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(await running).toMatchObject({ ok: true })
+    expect([held.get('DEVICE.ANT_HEIGHT'), held.get('DEVICE.ANT_MEASURE')]).toEqual(['2000', '4'])
+    await esuRoverConfigurations.delete(esuRoverConfigurations.activeId)
     await esuBaseConfigurations.delete(esuBaseConfigurations.activeId)
   })
 

@@ -202,6 +202,13 @@ describe('Apply', () => {
     ])
   })
 
+  test('a caster without an answer is not taken while the receiver tells none', async () => {
+    trouble = { ignore: ['SET,TRANSPORTATION.NTRIP.WORKPARA'] }
+    const caster = { host: 'caster.example', port: '2101', user: 'u', pass: 'p', mountpoint: 'MP' }
+    const result = await apply(sandingRoverForm, { ...sandingRoverForm.read(), ...caster, link: 'WIFI' })
+    expect(result).toMatchObject({ ok: false, problems: [{ row: 'host' }] })
+  })
+
   test('the link breaks on the way', async () => {
     const running = applyForm(sandingRoverForm, sandingRoverForm.read())
     await vi.advanceTimersByTimeAsync(700)
