@@ -31,7 +31,7 @@ export function radioFrequency({ channel, freq, userFreq }: RadioValues): number
  * A saved configuration holds the frequency that its channel had: where this receiver's channels differ, another one has
  * it, or the last one gets it. Rovers and base would not hear each other otherwise.
  */
-export function withSavedFrequency<V extends RadioValues>(values: V, table = radioFrequencyTable()): V {
+export function withSavedFrequency(values: RadioValues, table: readonly number[]): RadioValues {
   const { channel, freq, userFreq } = values
   const isSaved = (mhz: number | undefined) => mhz !== undefined && Math.abs(mhz - freq) < 0.0005
   if (userFreq || freq === 0 || table.length === 0 || isSaved(table[channel - 1])) return values

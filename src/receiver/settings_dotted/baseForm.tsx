@@ -9,7 +9,7 @@ import type { AntennaRecord } from '../protocols/records.ts'
 import { confirmBasePlace, storedBasePlace } from '../settings/basePlace.ts'
 import { basePlaceSection } from '../settings/basePlaceSection.tsx'
 import { networkRows, networkTexts } from '../settings/networkRows.ts'
-import { radioFrequency, radioProtocolLabel, radioRows, withSavedFrequency } from '../settings/radioRows.ts'
+import { radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
 import { type EsuBaseProfile, esuBaseConfigurations } from '../settings/savedConfigurations.ts'
 import type { FormControl, RowProblem, Section, SettingsForm } from '../settings/settingsForm.ts'
 import {
@@ -48,6 +48,7 @@ import {
   readRadioProtocol,
   rememberRadioProtocol,
   reportedFrequencyTable,
+  savedRadio,
 } from './dottedRows.ts'
 import { settingLines } from './settingLines.ts'
 
@@ -202,10 +203,7 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
         baseStartup: record.baseStartup,
         recordRaw: record.recordRaw,
         netMode: record.netMode,
-        channel: record.channel,
-        freq: record.freq,
-        userFreq: record.userFreq,
-        protocolCode: record.protocolCode,
+        ...savedRadio(record),
         power: record.power,
         baud: record.baud,
         ...(link === 'deviceInternet' ? { host, port, mountpoint, pass } : {}),
@@ -213,7 +211,7 @@ export const dottedBaseForm: SettingsForm<DottedBaseValues, EsuBaseProfile> = {
       }
     },
     summary: baseSummary,
-    correct: (values) => withSavedFrequency(withReceiverWifi(values), values.reportedTable),
+    correct: withReceiverWifi,
     // At the maker's caster each receiver has its own mount point.
     learned: ['wifiSsid', 'wifiPass', 'mountpoint', 'user'],
   },

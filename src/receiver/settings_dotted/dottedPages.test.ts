@@ -304,8 +304,9 @@ test.each([
     { channel: 3, userFreq: true, freq: 438.125 },
   ],
 ])('a saved configuration of %j is on the air of %j here', (saved, expected) => {
-  const { correct } = dottedBaseForm.configurations ?? {}
-  expect(correct?.({ ...radioBase(), ...saved, userFreq: false })).toMatchObject(expected)
+  const { toRecord, fromRecord } = dottedBaseForm.configurations ?? {}
+  const record = toRecord?.(radioBase(), { id: '1', name: 'B', createdAt: 0 })
+  expect(fromRecord?.({ ...(record as EsuBaseProfile), ...saved })).toMatchObject(expected)
 })
 
 test.each([

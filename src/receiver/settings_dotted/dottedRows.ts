@@ -5,7 +5,7 @@ import { channelsUnknownText, wholeFrequencyTable } from '../protocols/dotted/re
 import { integerField } from '../protocols/fields.ts'
 import { capitalizeWord } from '../protocols/texts/deviceInfo.ts'
 import { radioProtocolName } from '../protocols/texts/radioProtocols.ts'
-import { firstRadioProtocol, type RadioValues } from '../settings/radioRows.ts'
+import { firstRadioProtocol, type RadioValues, withSavedFrequency } from '../settings/radioRows.ts'
 import type { Row, RowProblem } from '../settings/settingsForm.ts'
 import { inFlag, inInteger, inReal, inText } from '../settings/storedValues.ts'
 import { currentDottedValue, dottedValue } from './dottedReceiver.ts'
@@ -101,6 +101,18 @@ export function reportedFrequencyTable(): readonly number[] {
 export function ownFrequencyProblem({ userFreq }: RadioValues): RowProblem | undefined {
   if (!userFreq || reportedFrequencyTable().length > 0) return undefined
   return { row: 'channel', text: channelsUnknownText }
+}
+
+/** The radio of a saved configuration, on the frequency that it was saved with. */
+export function savedRadio({
+  datalink,
+  channel,
+  freq,
+  userFreq,
+  protocolCode,
+}: RadioValues & { datalink: string }): RadioValues {
+  const radio = { channel, freq, userFreq, protocolCode }
+  return datalink.trim().toUpperCase() === 'UHF' ? withSavedFrequency(radio, reportedFrequencyTable()) : radio
 }
 
 /** What the receiver tells of its own radio. */

@@ -5,7 +5,7 @@ import { ntripProfileStore } from '../../corrections/ntripProfiles.ts'
 import { CorrectionLinkCard } from '../settings/CorrectionLinkCard.tsx'
 import { casterSections } from '../settings/casterSections.tsx'
 import { networkRows, networkTexts } from '../settings/networkRows.ts'
-import { radioFrequency, radioProtocolLabel, radioRows, withSavedFrequency } from '../settings/radioRows.ts'
+import { radioFrequency, radioProtocolLabel, radioRows } from '../settings/radioRows.ts'
 import {
   casterFromStore,
   casterOf,
@@ -37,6 +37,7 @@ import {
   readRadioProtocol,
   rememberRadioProtocol,
   reportedFrequencyTable,
+  savedRadio,
 } from './dottedRows.ts'
 import {
   type DottedRoverValues,
@@ -157,10 +158,7 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
         cutoff: record.cutoff,
         recordRaw: record.recordRaw,
         netMode: record.netMode,
-        channel: record.channel,
-        freq: record.freq,
-        userFreq: record.userFreq,
-        protocolCode: record.protocolCode,
+        ...savedRadio(record),
         baud: record.baud,
         ...(usesCaster({ link, connectMode }) ? casterFromStore(record) : {}),
         ...(link === 'phoneInternet' && connectMode === 'TCP Client' ? { tcpHost: host, tcpPort: port } : {}),
@@ -168,7 +166,7 @@ export const dottedRoverForm: SettingsForm<DottedRoverValues, EsuRoverProfile> =
       }
     },
     summary: roverSummary,
-    correct: (values) => withSavedFrequency(withReceiverWifi(values), values.reportedTable),
+    correct: withReceiverWifi,
     learned: ['wifiSsid', 'wifiPass'],
   },
 }
