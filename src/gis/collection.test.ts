@@ -92,6 +92,19 @@ test('a vertex has the mean and the quality of its epochs, and its point has the
   expect(await queryProjectPoints('default')).toMatchObject([{ name: '1', type: 'GIS', code: 'Pipe, old' }])
 })
 
+test('a position that waited on its way since before the button was pressed makes no vertex', async () => {
+  await settingSet('gis_average_count', '1')
+  await whileReceiving(() => expect(phase()).toBe('idle'))
+  receive()
+  const held = epochSentences(second++)
+  vi.advanceTimersByTime(500)
+  void collection.record()
+  await vi.waitFor(() => expect(phase()).toBe('counting'))
+  for (const line of held) receiver.send(line)
+  expect(collection.state.value).toMatchObject({ done: 0 })
+  await whileReceiving(() => expect(names()).toHaveLength(1))
+})
+
 test('no marker name comes twice, not after an undo either, and none has letters that receivers refuse', async () => {
   publishLiveValue('device_recording', true)
   currentSurveyMode.value = 'ppk'

@@ -57,8 +57,8 @@ export interface MeasureHost {
   gates(): ToleranceCheckItem[]
   /** Asks whether to measure although some gates fail. */
   acceptFailing(gates: ToleranceCheckItem[]): Promise<boolean>
-  /** False for an epoch that is not of the place to be measured. */
-  counts(epoch: PositionEpoch): boolean
+  /** False for an epoch that is not of the place to be measured, or of a moment before `sinceMs`. */
+  counts(epoch: PositionEpoch, sinceMs: number): boolean
   /** The receiver has a position now. */
   hasPosition(): boolean
   /** Stores the point and tells how it went; true once it is on the disk. */
@@ -115,7 +115,7 @@ export class PointMeasureController {
 
   epoch(epoch: PositionEpoch): void {
     if (!this.#isCollecting() || this.#interrupt()) return
-    if (this.#host.counts(epoch)) {
+    if (this.#host.counts(epoch, this.#sinceMs)) {
       // Two lengths of the pole, or its tip and its antenna, make no mean.
       const isOtherPole = this.#epochs.some(
         ({ antennaHeightM, tiltActive }) =>

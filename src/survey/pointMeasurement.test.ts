@@ -58,7 +58,7 @@ const rows = () => queryProjectPoints('default')
 const message = () => textNow(shownMessage.value?.text ?? '')
 
 async function measure(): Promise<void> {
-  vi.advanceTimersByTime(500)
+  receive()
   measurement.press()
   for (let epoch = 0; epoch < 2; epoch++) receive()
   await ended()
