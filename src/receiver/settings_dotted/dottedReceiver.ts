@@ -96,7 +96,7 @@ const faultTexts: Record<CellularFault, { title: Text; text: Text }> = {
 
 /** What is wrong with the receiver's modem, with what to do about it; none for a receiver without one. */
 export function receiverSimNotice(advice: Text): { title: Text; text: Text; kind: 'warning' } | undefined {
-  if (!dottedWord('DEVICE.AVAILABLE_MODEL').includes('NETWORK')) return undefined
+  if (!currentDottedValue('DEVICE.AVAILABLE_MODEL').toUpperCase().includes('NETWORK')) return undefined
   const fault = receiverCellularFault(dottedValue)
   if (!fault) return undefined
   const { title, text } = faultTexts[fault]
