@@ -19,7 +19,8 @@ const placeQuestions = ['GET,GNSS.BASE.START_MODE', 'GET,GNSS.BASE.START_POSITIO
  */
 async function confirmHeldPlace(): Promise<boolean> {
   await runReceiverCommands(placeQuestions, { pauseMs: 100, replyTimeoutMs: 2000 })
-  if (!['MANUAL', 'REPEAT'].includes(sandingWord('GNSS.BASE.START_MODE'))) return true
+  // A receiver that does not tell its way of starting may take them, too.
+  if (['SINGLE', 'SMART'].includes(sandingWord('GNSS.BASE.START_MODE'))) return true
   const [lat = 0, lon = 0, alt = 0] = sandingValue('GNSS.BASE.START_POSITION').split('|').map(realField)
   return confirmBasePlace(storedBasePlace(lat, lon, alt))
 }
