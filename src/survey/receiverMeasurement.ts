@@ -1,7 +1,7 @@
 import { showMessage } from '../app/messages.ts'
 import { type Text, tr } from '../app/texts.ts'
 import { epochs, livePosition } from '../receiver/link/epochs.ts'
-import { linkLateMs } from '../receiver/link/linkDelay.ts'
+import { isOfMomentSince } from '../receiver/link/linkDelay.ts'
 import { tiltSurveyEnabled } from '../receiver/link/linkState.ts'
 import { readInsState, tiltUnavailableReason } from '../receiver/link/tiltState.ts'
 import { type MeasureHost, PointMeasureController } from './measurementController.ts'
@@ -24,8 +24,7 @@ export function openReceiverMeasurement(host: Pick<MeasureHost, 'gates' | 'accep
       if (obstacle) showMessage(obstacle, { kind: 'error', atTop: true })
       return isAccepted && !obstacle
     },
-    // What waited on its way may have been measured before the pole stood here.
-    counts: (epoch, sinceMs) => isOfMark(epoch) && performance.now() - linkLateMs() >= sinceMs,
+    counts: (epoch, sinceMs) => isOfMark(epoch) && isOfMomentSince(sinceMs),
     hasPosition: () => livePosition.value !== undefined,
     cancelled: () => showMessage(tr('Recording cancelled.', 'ثبت نقطه لغو شد.'), { atTop: true }),
   })

@@ -72,3 +72,8 @@ export function noteSentenceTime(timeOfDayMs: number, arrivedMs: number): LinkDe
 export function linkLateMs(): number {
   return current?.link === openLink.value ? (current?.delay.lateMs ?? 0) : 0
 }
+
+/** Whether what comes now tells of a moment since then (`performance.now`), and did not wait on its way before it. */
+export function isOfMomentSince(sinceMs: number): boolean {
+  return performance.now() - linkLateMs() >= sinceMs
+}

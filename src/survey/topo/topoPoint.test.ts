@@ -80,6 +80,15 @@ test('three epochs make a point with the quality they had, though the receiver i
   ])
 })
 
+test('what waited on its way since before the page opened does not count', () => {
+  vi.advanceTimersByTime(1500)
+  measurement = new TopoPointMeasurement()
+  for (const line of epochSentences(second++)) handleNmeaLine(line)
+  expect(measurement.state.value.epochs).toHaveLength(0)
+  receive(1)
+  expect(measurement.state.value.epochs).toHaveLength(1)
+})
+
 test('a lost fix pauses counting; what was collected until then can be stored, nothing cannot', async () => {
   measurement.stop()
   expect(await measurement.save('P1', '')).toBe(false)

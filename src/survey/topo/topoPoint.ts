@@ -6,6 +6,7 @@ import { type SurveyPointListEntry, surveyPointList } from '../../project/pointS
 import { projectList } from '../../project/projectList.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { epochs, type PositionEpoch } from '../../receiver/link/epochs.ts'
+import { isOfMomentSince } from '../../receiver/link/linkDelay.ts'
 import { deviceStateNumber, watchLiveValue } from '../../receiver/link/liveData.ts'
 import { type MeanPosition, meanOfEpochs } from '../epochMean.ts'
 import { movedNote } from '../epochSpread.ts'
@@ -55,6 +56,7 @@ export interface ObservedPosition extends MeanPosition {
  */
 export class TopoPointMeasurement {
   readonly #withinLimits: boolean
+  readonly #sinceMs = performance.now()
   readonly target = readOccupationEpochs()
   /** The last point before this one. */
   readonly reference: LatLon | undefined = surveyPointList.value.at(-1)
@@ -132,6 +134,7 @@ export class TopoPointMeasurement {
   }
 
   #epoch(epoch: PositionEpoch): void {
+    if (!isOfMomentSince(this.#sinceMs)) return
     const receiver = { ...readReceiverView(), quality: epochQuality(epoch) }
     const obstacle = tiltObstacle(epoch, this.state.value.epochs) ?? this.#limitObstacle()
     if (obstacle) {
