@@ -23,7 +23,7 @@ import { workModeText } from '../settings/workModeText.ts'
 import { useDriverState } from '../status/useDriverState.tsx'
 import { currentDottedValue } from './dottedReceiver.ts'
 import { reportedRadio } from './dottedRows.ts'
-import { roverLinkCode, roverLinkCodes, roverLinkOf } from './roverCommands.ts'
+import { offeredRoverLinks, roverLinkCodes, roverLinkOf } from './roverCommands.ts'
 import { dottedRoverForm, roverLinkText } from './roverForm.tsx'
 import { forgetRoverServer } from './roverServer.ts'
 
@@ -81,20 +81,6 @@ export function readRoverState() {
 }
 
 const stateQuestions = ['GET,DEVICE.SYS_MODE', 'GET,DEVICE.CUR_DATALINK']
-
-/** The links that the receiver offers; all while it has not told, and always the one that it uses. */
-export function offeredRoverLinks(available: string, datalink: string): string[] {
-  const codes = available
-    .split('|')
-    .map((code) => code.trim())
-    .filter(Boolean)
-  return Object.keys(roverLinkCodes).filter(
-    (link) =>
-      codes.length === 0 ||
-      codes.includes(roverLinkCode(link)) ||
-      roverLinkCode(link) === datalink.toUpperCase(),
-  )
-}
 
 /** The rover page of dotted-key receivers. */
 export default function EsuRoverScreen() {

@@ -20,7 +20,7 @@ import { dottedBaseForm } from './baseForm.tsx'
 import { receiverCellularFault } from './dottedReceiver.ts'
 import { readBaseState } from './EsuBaseScreen.tsx'
 import { readRoverState } from './EsuRoverScreen.tsx'
-import { dottedRoverFormCommands } from './roverCommands.ts'
+import { dottedRoverFormCommands, offeredRoverLinks } from './roverCommands.ts'
 import { dottedRoverForm } from './roverForm.tsx'
 
 let receiver: ScriptedTransport
@@ -164,6 +164,15 @@ test.each([
   [{}, undefined],
 ])('a base with %j is stopped at row %s', (wrong, row) => {
   expect(firstProblem(dottedBaseForm, { ...radioBase(), ...place, ...wrong })?.row).toBe(row)
+})
+
+test('a rover has the datalinks that the receiver offers, and the one that it uses', () => {
+  expect(offeredRoverLinks('UHF | NETWORK|', 'ext')).toEqual([
+    'deviceInternet',
+    'internalRadio',
+    'externalRadio',
+  ])
+  expect(offeredRoverLinks('', '')).toHaveLength(5)
 })
 
 test('state cards forget what a receiver told that is gone', async () => {

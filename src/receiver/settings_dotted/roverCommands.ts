@@ -25,6 +25,20 @@ export function roverLinkOf(code: string): string {
   return Object.entries(roverLinkCodes).find(([, known]) => known === word)?.[0] ?? code
 }
 
+/** The links that the receiver offers; all while it has not told, and always the one that it uses. */
+export function offeredRoverLinks(available: string, datalink: string): string[] {
+  const codes = available
+    .split('|')
+    .map((code) => code.trim())
+    .filter(Boolean)
+  return Object.keys(roverLinkCodes).filter(
+    (link) =>
+      codes.length === 0 ||
+      codes.includes(roverLinkCode(link)) ||
+      roverLinkCode(link) === datalink.toUpperCase(),
+  )
+}
+
 export interface DottedRoverValues extends DottedCommonValues, NetworkValues, Caster {
   /** A `RoverLink`, or a word of the receiver that the app does not know. */
   link: string

@@ -20,6 +20,7 @@ import type { FormControl, RowProblem, Section, SettingsForm } from '../settings
 import { buildDefaultConfigName } from '../settings/sharedBase.ts'
 import { inFlag, inInteger, inText, storedValues } from '../settings/storedValues.ts'
 import {
+  dottedWord,
   networkQuestions,
   receiverSimNotice,
   withReceiverWifi,
@@ -42,9 +43,9 @@ import {
 import {
   type DottedRoverValues,
   dottedRoverFormCommands,
+  offeredRoverLinks,
   type RoverLink,
   roverLinkCode,
-  roverLinkCodes,
   roverLinkOf,
 } from './roverCommands.ts'
 import { adoptRoverServer, currentTcpServer } from './roverServer.ts'
@@ -211,7 +212,7 @@ function roverSections(
           kind: 'choice',
           key: 'link',
           title: tr('Data link', 'لینک داده'),
-          choices: Object.keys(roverLinkCodes),
+          choices: offeredRoverLinks(dottedWord('DEVICE.AVAILABLE_DATALINK'), roverLinkCode(values.link)),
           label: roverLinkText,
         },
       ],
