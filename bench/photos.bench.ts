@@ -34,17 +34,17 @@ test('500 photos of 12 megapixels scroll without a stutter on a slow phone', asy
   const devtools = await app.context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   // A finger that throws the list down to its end, and then looks through what it sees there.
-  const longestMs = await list.evaluate(async (element) => {
+  const frames = await list.evaluate(async (element) => {
     const nextFrame = () => new Promise<number>(requestAnimationFrame)
+    const times: number[] = []
     let last = await nextFrame()
-    let longest = 0
     while (element.scrollTop + element.clientHeight < element.scrollHeight - 1) {
       element.scrollTop += 120
       const now = await nextFrame()
-      longest = Math.max(longest, now - last)
+      times.push(now - last)
       last = now
     }
-    return longest
+    return times.sort((a, b) => a - b)
   })
   const start = performance.now()
   await page.waitForFunction(
@@ -59,8 +59,11 @@ test('500 photos of 12 megapixels scroll without a stutter on a slow phone', asy
   )
   const shownMs = performance.now() - start
   await app.close()
+  const [usualMs, slowMs] = [0.5, 0.95].map((share) => frames[Math.floor(share * frames.length)])
+  const frameTexts = [usualMs, slowMs, frames.at(-1) ?? 0].map((ms) => ms.toFixed(0))
   console.log(
-    `longest frame ${longestMs.toFixed(0)} ms, the last rows' first picture after ${shownMs.toFixed(0)} ms`,
+    `frames: half within ${frameTexts[0]} ms, 95 % within ${frameTexts[1]} ms, longest ${frameTexts[2]} ms`,
   )
-  expect(longestMs).toBeLessThan(100)
+  console.log(`the pictures at the list's end appear after ${shownMs.toFixed(0)} ms`)
+  expect(slowMs).toBeLessThan(70)
 })

@@ -11,6 +11,8 @@ import { fixStatusColor, type ProjectPhoto, projectPhotoDisplayName } from '../.
 import { presentThumbnailAddress, requestThumbnailAddress } from '../../project/photoThumbnails.ts'
 
 const LONG_PRESS_MS = 500
+/** A tile that is scrolled past needs no picture. */
+const SETTLED_MS = 150
 
 /** One photo of a gallery: a tap opens it, a long press selects it. */
 export function ProjectPhotoTile({
@@ -102,11 +104,11 @@ export const photoTileStyles: SxProps = {
     touchAction: 'manipulation',
     '&[aria-pressed=true]': { borderWidth: 4 },
     img: { width: '100%', height: '100%', objectFit: 'cover' },
-    svg: { position: 'absolute', filter: 'drop-shadow(0 0 4px rgba(0, 0, 0, 0.6))' },
-    '.broken': { inset: 0, m: 'auto', fontSize: 28, color: colors.muted, filter: 'none' },
-    '.unlinked': { top: 5, left: 5, fontSize: 14, opacity: 0.7 },
-    '.mark': { top: 4, right: 4, fontSize: 20 },
-    '&[aria-pressed=true] .mark': { color: 'primary.main' },
+    svg: { position: 'absolute', borderRadius: '50%', bgcolor: 'rgba(0, 0, 0, 0.35)' },
+    '.broken': { inset: 0, m: 'auto', fontSize: 28, color: colors.muted, bgcolor: 'transparent' },
+    '.unlinked': { top: 4, left: 4, p: '2px', fontSize: 18 },
+    '.mark': { top: 4, right: 4, fontSize: 22 },
+    '&[aria-pressed=true] .mark': { color: 'primary.main', bgcolor: '#fff' },
     '.caption': {
       position: 'absolute',
       inset: 'auto 0 0',
@@ -136,17 +138,24 @@ function useThumbnail(
   const isMissing = present === undefined
   useEffect(() => {
     if (!isMissing || !tile.current) return
+    let timer: ReturnType<typeof setTimeout> | undefined
     let request: AbortController | undefined
-    const observer = new IntersectionObserver(([{ isIntersecting }]) => {
+    const stop = () => {
+      clearTimeout(timer)
       request?.abort()
+    }
+    const observer = new IntersectionObserver(([{ isIntersecting }]) => {
+      stop()
       if (!isIntersecting) return
-      request = new AbortController()
-      void requestThumbnailAddress(projectName, photo, request.signal).then(setMade)
+      timer = setTimeout(() => {
+        request = new AbortController()
+        void requestThumbnailAddress(projectName, photo, request.signal).then(setMade)
+      }, SETTLED_MS)
     })
     observer.observe(tile.current)
     return () => {
       observer.disconnect()
-      request?.abort()
+      stop()
     }
   }, [isMissing, projectName, photo, tile])
   return present ?? made

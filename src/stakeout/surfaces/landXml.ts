@@ -40,7 +40,8 @@ export function landXmlReader(): XmlListener & { finish(): LandXmlDocument } {
   function finishSurface(): void {
     if (name !== undefined && points.length > 0 && faces.length > 0) {
       const values = points.taken()
-      const column = (first: number) => values.filter((_, index) => index % 3 === first)
+      const column = (first: number) =>
+        new Float64Array(values.length / 3).map((_, index) => values[3 * index + first])
       document.surfaces.push({
         name,
         firstValues: column(0),
