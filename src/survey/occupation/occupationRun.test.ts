@@ -47,6 +47,27 @@ async function pass(seconds: number, fixQuality = 4): Promise<number[]> {
 const isReset = (line: string) => /RTKRESET/.test(line)
 const message = () => textIn('en', shownMessage.value?.text ?? '')
 
+test('what waited on its way since before the occupation or its session began does not count', async () => {
+  await settingSet('cp_fixed_age_sec', '0')
+  await pass(2)
+  await vi.advanceTimersByTimeAsync(1000)
+  run.close()
+  run = new OccupationRun(readOccupationSettings(), 'control', () => 'warning')
+  // The first one is a second old, the next ones too: they were measured after the beginning.
+  expect(await pass(2)).toEqual([0, 1])
+
+  let heldReply = ''
+  receiver.answer = (line) => {
+    if (isReset(line)) heldReply = `GNSS,${line},OK`
+    return isReset(line) ? [] : [`GNSS,${line},OK`]
+  }
+  expect(await pass(2)).toEqual([2, 3])
+  receiver.reply(heldReply)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(run.state.value.isResetting).toBe(false)
+  expect(await pass(2)).toEqual([3, 4])
+})
+
 test('between sessions the receiver is reset; until it has answered no epoch counts', async () => {
   receiver.written.length = 0
   receiver.answer = (line) => (isReset(line) ? [] : [`GNSS,${line},OK`])

@@ -5,6 +5,7 @@ import type { SignalName } from '../../platform/feedback.ts'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { runReceiverCommands } from '../../receiver/link/commandRunner.ts'
 import { epochs, type PositionEpoch } from '../../receiver/link/epochs.ts'
+import { isOfMomentSince } from '../../receiver/link/linkDelay.ts'
 import { watchLiveValue } from '../../receiver/link/liveData.ts'
 import { activeDriver } from '../../receiver/link/receiver.ts'
 import { epochQuality, type PointQuality, readPointQuality } from '../pointRecord.ts'
@@ -52,6 +53,8 @@ export class OccupationRun {
   readonly #endSignal: (solution: OccupationSolution) => SignalName
   readonly #stopListening: (() => void)[]
   readonly #stopFollowingPole: () => void
+  /** When the occupation, or its present session, could begin. */
+  #sinceMs = performance.now()
   #quality: PointQuality | undefined
   #hasWarned = false
 
@@ -102,7 +105,7 @@ export class OccupationRun {
 
   #epoch(epoch: PositionEpoch): void {
     const { occupation, isResetting } = this.state.value
-    if (isResetting) return
+    if (isResetting || !isOfMomentSince(this.#sinceMs)) return
     const obstacle = tiltObstacle(epoch, occupation.epochs)
     if (obstacle) {
       this.#change({ obstacle })
@@ -151,6 +154,7 @@ export class OccupationRun {
         { kind: 'error', durationMs: 8000 },
       )
     }
+    this.#sinceMs = performance.now()
     this.#change({ occupation: clearFixHeld(this.state.value.occupation), isResetting: false })
   }
 
