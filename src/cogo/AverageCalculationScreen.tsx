@@ -17,18 +17,19 @@ import { SectionCard } from '../app/ui/cards.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { IconAction, Screen } from '../app/ui/Screen.tsx'
 import type { LatLon } from '../geodesy/coordinates.ts'
-import { type GridConverter, gridConverterToGrid, heightToElevation } from '../geodesy/gridConverter.ts'
-import { type EnteredPoint, openPointEntrySheet } from '../map/PointEntrySheet.tsx'
+import { type GridConverter, gridConverterToGrid } from '../geodesy/gridConverter.ts'
+import { openPointEntrySheet } from '../map/PointEntrySheet.tsx'
 import { hasSavedPoints } from '../map/PointSourceButtons.tsx'
 import { pickSurveyPointListEntries } from '../map/pointPickers.tsx'
-import { sourcePointOf } from '../map/sourcePoint.ts'
+import { type EnteredPoint, sourcePointOf } from '../map/sourcePoint.ts'
 import { surveyPointList } from '../project/pointStore.ts'
 import { livePosition } from '../receiver/link/epochs.ts'
 import { openMeasurePointSheet } from '../survey/averaged_sheet/MeasurePointSheet.tsx'
-import { deviationText, meanOfMeasurements } from './average.ts'
+import { measuredGeoidSeparation, measuredHeightIn, siteHeightReference } from '../survey/heights.ts'
+import { deviationText, meanOfMeasurements, measurementFrom, separationOfMean } from './average.ts'
 import { freeResultName } from './resultNames.ts'
 import { ToolIllustrationCard, ToolResultCard, ToolSectionHeader } from './ToolPieces.tsx'
-import { gridForTool, type KnownPoint } from './toolPoint.ts'
+import { gridForTool, type KnownPoint, toolHeightOf } from './toolPoint.ts'
 import { metres } from './tools.ts'
 
 const title = tr('Average Calculation', 'محاسبه میانگین')
@@ -59,10 +60,16 @@ export default function AverageCalculationScreen(_: ScreenProps) {
       initial: index === undefined ? undefined : measurements[index],
       defaultName: `P${measurements.length + 1}`,
       toGrid: (place) => gridConverterToGrid(gridAt(place), place),
-      toElevation: (heightM, place) => heightToElevation(gridAt(place), { ...place, heightM }),
+      heightOf: toolHeightOf,
       measure: async (name) => {
         const measured = await openMeasurePointSheet({ title: tr('Data Content', 'محتوای داده'), name })
-        return measured && { ...measured, heightM: measured.ellipsoidalHeightM }
+        return (
+          measured && {
+            ...measured,
+            heightM: measuredHeightIn(siteHeightReference(), measured),
+            geoidSeparationM: measuredGeoidSeparation(measured),
+          }
+        )
       },
     })
     if (!entered) return
@@ -72,15 +79,7 @@ export default function AverageCalculationScreen(_: ScreenProps) {
   async function chooseSaved(): Promise<void> {
     const chosen = (await hasSavedPoints()) ? await pickSurveyPointListEntries() : undefined
     if (!chosen) return
-    const added = chosen
-      .map((point) => sourcePointOf(point))
-      .map(({ name = '', heightM, entered, ...place }) => ({
-        name,
-        ...gridConverterToGrid(gridAt(place), place),
-        elevationM:
-          heightM === undefined ? undefined : heightToElevation(gridAt(place), { ...place, heightM }),
-        hasPlace: !entered,
-      }))
+    const added = chosen.map((point) => measurementFrom(sourcePointOf(point, toolHeightOf), gridAt(point)))
     change([...measurements, ...added])
   }
 
@@ -95,7 +94,11 @@ export default function AverageCalculationScreen(_: ScreenProps) {
 
   function save(point: KnownPoint): void {
     void openScreen('saveCalculatedPoint', {
-      point,
+      point: {
+        ...point,
+        geoidSeparationM:
+          siteHeightReference() === 'orthometric' ? separationOfMean(measurements) : undefined,
+      },
       tool: title,
       inputs: measurements.map((measured, index) => ({ ...measured, label: `P${index + 1}` })),
       defaultName: freeResultName('AVG_P', new Set(surveyPointList.value.map(({ name }) => name))),

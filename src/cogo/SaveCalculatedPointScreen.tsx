@@ -12,7 +12,7 @@ import { SectionCard } from '../app/ui/cards.tsx'
 import { useText } from '../app/ui/hooks.tsx'
 import { TextRow, ValueRow } from '../app/ui/rows.tsx'
 import { Screen } from '../app/ui/Screen.tsx'
-import { type KnownZone, storeCalculatedPoint } from '../project/calculatedPoints.ts'
+import { type GridPoint, type KnownZone, storeCalculatedPoint } from '../project/calculatedPoints.ts'
 import { equalNameNote, storeFailureText } from '../project/pointStore.ts'
 import { confirmComputedPlace } from './confirmPlace.ts'
 import type { KnownPoint } from './toolPoint.ts'
@@ -26,7 +26,7 @@ export interface CogoResultPoint extends KnownPoint {
 
 /** A result that is to become a point. */
 export interface SaveRequest extends KnownZone {
-  point: KnownPoint
+  point: KnownPoint & Pick<GridPoint, 'geoidSeparationM'>
   /** The title of the tool that computed it. */
   tool: Text
   inputs: CogoResultPoint[]

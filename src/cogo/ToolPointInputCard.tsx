@@ -9,11 +9,11 @@ import { NumberField } from '../app/ui/NumberField.tsx'
 import { colors } from '../app/ui/theme.tsx'
 import { PointSourceButtons } from '../map/PointSourceButtons.tsx'
 import type { SourcePoint } from '../map/sourcePoint.ts'
-import { lastEpoch, livePosition } from '../receiver/link/epochs.ts'
+import { livePosition } from '../receiver/link/epochs.ts'
 import { openMeasurePointSheet } from '../survey/averaged_sheet/MeasurePointSheet.tsx'
-import { heightIn, measuredHeightIn, siteHeightReference } from '../survey/heights.ts'
+import { measuredHeightIn, siteHeightReference } from '../survey/heights.ts'
 import { ToolInputCard } from './ToolPieces.tsx'
-import type { ToolPoint } from './toolPoint.ts'
+import { type ToolPoint, toolHeightOf } from './toolPoint.ts'
 
 /** An input point: typed, or filled from a measurement, a saved point or the map. */
 export function ToolPointInputCard({
@@ -87,7 +87,7 @@ export function ToolPointInputCard({
       </Box>
       <PointSourceButtons
         measure={measure}
-        heightOf={(entry) => heightIn(siteHeightReference(), entry, lastEpoch.value?.geoidSeparationM)}
+        heightOf={toolHeightOf}
         mapTitle={tr(`Pick Point ${letter}`, `انتخاب نقطه ${letter}`)}
         mapStart={() => livePosition.value}
         onPoint={onSource}

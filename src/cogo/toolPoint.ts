@@ -2,6 +2,9 @@ import { fixedText, readTypedCoordinate } from '../app/numbers.ts'
 import type { GridPosition, LatLon } from '../geodesy/coordinates.ts'
 import { activeGridConverter, type GridConverter, gridConverterToGrid } from '../geodesy/gridConverter.ts'
 import type { SourcePoint } from '../map/sourcePoint.ts'
+import type { SurveyPointListEntry } from '../project/pointStore.ts'
+import { lastEpoch } from '../receiver/link/epochs.ts'
+import { heightIn, siteHeightReference } from '../survey/heights.ts'
 
 /** An input point of a tool, as its fields hold it. */
 export interface ToolPoint {
@@ -32,6 +35,11 @@ export function readToolPoint({ north, east, elevationM }: ToolPoint): KnownPoin
  */
 export function gridForTool(chosen: GridConverter | undefined, place: LatLon): GridConverter {
   return activeGridConverter() ?? chosen ?? activeGridConverter(place)
+}
+
+/** The height of a saved point as the tools compute with it: measured and given ones are counted from the same. */
+export function toolHeightOf(point: SurveyPointListEntry): number | undefined {
+  return heightIn(siteHeightReference(), point, lastEpoch.value?.geoidSeparationM)
 }
 
 /** The source's height is the one that stakeout compares, too: measured and given ones are counted from the same. */

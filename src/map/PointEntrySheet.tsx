@@ -10,15 +10,7 @@ import { useText } from '../app/ui/hooks.tsx'
 import { NumberField } from '../app/ui/NumberField.tsx'
 import type { GridPosition, LatLon } from '../geodesy/coordinates.ts'
 import { PointSourceButtons } from './PointSourceButtons.tsx'
-import type { SourcePoint } from './sourcePoint.ts'
-
-/** A point in the project's grid, typed or taken from elsewhere. */
-export interface EnteredPoint extends GridPosition {
-  name: string
-  elevationM?: number
-  /** Its coordinates are those of a measured or tapped place, not typed ones. */
-  hasPlace?: boolean
-}
+import type { EnteredPoint, HeightOf, SourcePoint } from './sourcePoint.ts'
 
 export interface PointEntryRequest {
   /** The point to change; none for a new one. */
@@ -26,9 +18,9 @@ export interface PointEntryRequest {
   /** Taken when the name is left empty. */
   defaultName: string
   toGrid: (place: LatLon) => GridPosition | undefined
-  /** The grid's elevation for a height above the ellipsoid. */
-  toElevation: (heightM: number, place: LatLon) => number | undefined
-  /** Measures a point with this name proposed. */
+  /** The elevation of a saved point. */
+  heightOf: HeightOf
+  /** Measures a point with this name proposed; its height is the elevation. */
   measure: (name: string) => Promise<SourcePoint | undefined>
 }
 
@@ -45,7 +37,7 @@ function PointEntrySheet({
   initial,
   defaultName,
   toGrid,
-  toElevation,
+  heightOf,
   measure,
   close,
 }: PointEntryRequest & { close: (point: EnteredPoint) => void }) {
@@ -56,7 +48,9 @@ function PointEntrySheet({
   const [elevation, setElevation] = useState(metresText(initial?.elevationM))
   const elevationM = readTypedCoordinate(elevation)
   /** The coordinates as a place gave them; whoever changes them types a point. */
-  const [placed, setPlaced] = useState(initial?.hasPlace ? { north, east } : undefined)
+  const [placed, setPlaced] = useState(
+    initial?.hasPlace ? { north, east, geoidSeparationM: initial.geoidSeparationM } : undefined,
+  )
 
   function fill(point: SourcePoint): void {
     const grid = toGrid(point)
@@ -64,9 +58,9 @@ function PointEntrySheet({
     const [north, east] = [metresText(grid.northM), metresText(grid.eastM)]
     setNorth(north)
     setEast(east)
-    setPlaced(point.entered ? undefined : { north, east })
+    setPlaced(point.entered ? undefined : { north, east, geoidSeparationM: point.geoidSeparationM })
     // The height of the point before must not stay beside the new place.
-    setElevation(metresText(point.heightM === undefined ? undefined : toElevation(point.heightM, point)))
+    setElevation(metresText(point.heightM))
     if (point.name) setName(point.name)
   }
 
@@ -86,6 +80,7 @@ function PointEntrySheet({
         eastM,
         elevationM: elevationM ?? undefined,
         hasPlace,
+        geoidSeparationM: hasPlace ? placed.geoidSeparationM : undefined,
       })
     }
   }
@@ -127,6 +122,7 @@ function PointEntrySheet({
       />
       <PointSourceButtons
         measure={() => measure(name.trim())}
+        heightOf={heightOf}
         mapTitle={tr('Data Content', 'محتوای داده')}
         onPoint={fill}
       />

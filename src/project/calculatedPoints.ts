@@ -1,5 +1,5 @@
 import { failureReason } from '../app/failureReason.ts'
-import { shortestNumberText } from '../app/numbers.ts'
+import { fixedText, shortestNumberText } from '../app/numbers.ts'
 import type { GridPosition, LatLon } from '../geodesy/coordinates.ts'
 import {
   activeGridConverter,
@@ -18,6 +18,8 @@ export interface GridPoint extends GridPosition {
   code?: string
   /** In the grid's height system; undefined when unknown. */
   elevationM?: number
+  /** Set where the elevation is one above the geoid: how far that lies above the ellipsoid. */
+  geoidSeparationM?: number
   layer?: string
   description?: string
   /** When it was made, in milliseconds since 1970. */
@@ -35,8 +37,9 @@ export function buildCalculatedPointRow(
   point: GridPoint,
   type = 'COGO',
 ): PointTableRow {
-  const { eastM, northM, elevationM, hasPlace } = point
-  const heightM = elevationM === undefined ? undefined : elevationToHeight(converter, elevationM, point)
+  const { eastM, northM, elevationM, geoidSeparationM = 0, hasPlace } = point
+  const heightM =
+    elevationM === undefined ? undefined : elevationToHeight(converter, elevationM, point) + geoidSeparationM
   return {
     ...plainRow(point, type),
     ...gridToGeographic(converter, point),
@@ -89,11 +92,14 @@ function calculatedPointRow(point: GridPoint, known: KnownZone): PointTableRow |
     zone && {
       ...plainRow(point, 'COGO'),
       ...projectGridToLatLon(zone, point),
-      altitude: point.elevationM?.toFixed(3) ?? '',
+      altitude:
+        point.elevationM === undefined ? '' : (point.elevationM + (point.geoidSeparationM ?? 0)).toFixed(3),
     }
   )
 }
 
-function plainRow({ name, code, layer, description, timeMs }: GridPoint, type: string) {
-  return { type, name, code, layer, description, date: String(timeMs) }
+function plainRow(point: GridPoint, type: string) {
+  const { name, code, layer, description, timeMs, elevationM, geoidSeparationM } = point
+  const orthometric_height = geoidSeparationM === undefined ? '' : fixedText(elevationM, 4)
+  return { type, name, code, layer, description, date: String(timeMs), orthometric_height }
 }

@@ -62,8 +62,13 @@ export function measuredHeightIn(
   reference: HeightReference,
   measured: LatLon & Pick<MeasuredPointResult, 'orthometricHeightM' | 'ellipsoidalHeightM'>,
 ): number | undefined {
-  const geoidSeparationM = difference(measured.ellipsoidalHeightM, measured.orthometricHeightM)
-  return heightIn(reference, { ...measured, geoidSeparationM })
+  return heightIn(reference, { ...measured, geoidSeparationM: measuredGeoidSeparation(measured) })
+}
+
+export function measuredGeoidSeparation(
+  measured: Pick<MeasuredPointResult, 'orthometricHeightM' | 'ellipsoidalHeightM'>,
+): number | undefined {
+  return difference(measured.ellipsoidalHeightM, measured.orthometricHeightM)
 }
 
 /**

@@ -21,6 +21,7 @@ import {
 import { setAppLanguage } from '../../app/language.ts'
 import { showMessage } from '../../app/messages.ts'
 import { openDialog, openScreen, openSheet } from '../../app/navigation.ts'
+import { numberFromText } from '../../app/numbers.ts'
 import { appLocale, tr } from '../../app/texts.ts'
 import { MainActionButton, SaveApplyActionBar } from '../../app/ui/actions.tsx'
 import { Badge, CollapsiblePanel, Notice, OptionTile, SectionCard, SummaryCard } from '../../app/ui/cards.tsx'
@@ -232,7 +233,7 @@ export default function BuildingBlocksScreen() {
             const point = await openPointEntrySheet({
               defaultName: 'P1',
               toGrid: (place) => plane.toGrid(place),
-              toElevation: (heightM) => heightM,
+              heightOf: ({ elevation }) => numberFromText(elevation),
               measure: async (name) => openMeasurePointSheet({ title: tr('Point A', 'نقطه A'), name }),
             })
             showMessage(point ? `${point.name}: ${point.northM}, ${point.eastM}` : '—')
