@@ -21,6 +21,7 @@ import { utmZoneLabel } from '../geodesy/utm.ts'
 import { pickSavedPoint } from '../map/PointSourceButtons.tsx'
 import { openMapPointPicker } from '../map/pointPickers.tsx'
 import { type SourcePoint, sourcePointOf } from '../map/sourcePoint.ts'
+import { surelyEllipsoidalHeight } from '../survey/heights.ts'
 import {
   type ConvertedCoordinates,
   type CoordinateKind,
@@ -52,12 +53,13 @@ export default function CoordinateConverterScreen(_: ScreenProps) {
     setOutcome('en' in position ? position : geographicToTarget(kind, position))
   }
 
+  /** The height of a point that was not measured is left to be entered: it may be one above the geoid. */
   function fill({ latDeg, lonDeg, heightM }: SourcePoint): void {
     changeSource({ kind: 'blh', texts: [fixedText(latDeg, 8), fixedText(lonDeg, 8), fixedText(heightM, 3)] })
   }
 
   async function fillFromLibrary(): Promise<void> {
-    const point = await pickSavedPoint()
+    const point = await pickSavedPoint(surelyEllipsoidalHeight)
     if (!point) return
     fill(point)
     const name = point.name ? { en: point.name, fa: point.name } : tr('selected point', 'نقطه انتخاب‌شده')
@@ -67,7 +69,7 @@ export default function CoordinateConverterScreen(_: ScreenProps) {
   async function fillFromMap(): Promise<void> {
     const place = await openMapPointPicker(tr('Pick Source Point', 'انتخاب نقطه مبدأ'))
     if (!place) return
-    fill(sourcePointOf(place))
+    fill(sourcePointOf(place, surelyEllipsoidalHeight))
     const name = place.name ? { en: place.name, fa: place.name } : tr('Map', 'نقشه')
     showMessage(tr(`Source set from ${name.en} (BLH)`, `مبدأ از ${name.fa} تنظیم شد (BLH)`))
   }

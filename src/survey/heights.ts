@@ -80,6 +80,13 @@ function isHeightAsGiven({ type = '', entered }: SurveyPointListEntry): boolean 
   return group === 'Input' || group === 'Import' || (group === 'Calculate' && entered !== undefined)
 }
 
+/** The height above the ellipsoid where it surely is one: of a saved point that was measured. */
+export function surelyEllipsoidalHeight(point: Partial<SurveyPointListEntry>): number | undefined {
+  const { id, type, entered, elevation } = point
+  const isMeasured = id !== undefined && type !== undefined && pointTypeGroup(type) === 'Survey'
+  return isMeasured && !entered ? numberFromText(elevation) : undefined
+}
+
 function heightsOfPoint(point: SurveyPointListEntry, geoidSeparationM: number | undefined) {
   const { elevation, orthometricHeight = '' } = point
   const storedM = numberFromText(elevation)

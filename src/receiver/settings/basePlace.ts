@@ -1,9 +1,9 @@
 import { showConfirmDialog } from '../../app/dialogs.ts'
-import { fixedText, numberFromText } from '../../app/numbers.ts'
+import { fixedText } from '../../app/numbers.ts'
 import { joinTexts, type Text, tr } from '../../app/texts.ts'
 import { distanceMeters } from '../../geodesy/distance.ts'
 import type { SurveyPointListEntry } from '../../project/pointStore.ts'
-import { pointTypeGroup } from '../../project/pointTypes.ts'
+import { surelyEllipsoidalHeight } from '../../survey/heights.ts'
 import { lastEpoch, livePosition } from '../link/epochs.ts'
 
 /** Where a base stands that starts on entered coordinates; undefined is what nobody has entered yet. */
@@ -29,13 +29,7 @@ export function storedBasePlace(lat: number, lon: number, alt: number): BasePlac
 export function pickedBasePlace(
   point: Pick<SurveyPointListEntry, 'latDeg' | 'lonDeg'> & Partial<SurveyPointListEntry>,
 ): BasePlace {
-  const isMeasured =
-    point.id !== undefined && point.type !== undefined && pointTypeGroup(point.type) === 'Survey'
-  return {
-    lat: point.latDeg,
-    lon: point.lonDeg,
-    alt: isMeasured && !point.entered ? numberFromText(point.elevation) : undefined,
-  }
+  return { lat: point.latDeg, lon: point.lonDeg, alt: surelyEllipsoidalHeight(point) }
 }
 
 /** A base further from where the receiver computes itself to be is at the wrong site. */
