@@ -31,10 +31,11 @@ test('photos are found by their point, looked at, and deleted with their small c
     writeFileSync(join(folder, 'photos', name), picture)
   }
   writeFileSync(join(folder, 'photos/old.heic'), 'no browser reads this')
+  writeFileSync(join(folder, 'photos/cut.jpg'), picture.subarray(0, 1000))
 
   await page.getByRole('tab', { name: 'Project' }).click()
   await button('Media Database').click()
-  await page.getByText(/^4 photos {2}· /).waitFor()
+  await page.getByText(/^5 photos {2}· /).waitFor()
   const copies = () => readdirSync(join(folder, 'thumbnails')).sort()
   await expect
     .poll(copies, { timeout: 20_000 })
@@ -44,9 +45,12 @@ test('photos are found by their point, looked at, and deleted with their small c
       `holiday.jpg.${picture.length}.jpg`,
     ])
 
+  for (const name of ['cut.jpg', 'old.heic']) await button(`Photo ${name}`).locator('.broken').waitFor()
+  expect(await page.locator('.photo-tile .broken').count()).toBe(2)
+
   await button('Search').click()
   await page.getByRole('textbox').fill('2024')
-  await page.getByText('2 of 4 photos').waitFor()
+  await page.getByText('2 of 5 photos').waitFor()
   await button('Photo Gate').click()
   await page.getByText('Not linked to a point in this project.').waitFor()
   await button('Delete').click()
@@ -56,6 +60,6 @@ test('photos are found by their point, looked at, and deleted with their small c
   await button('More details').click()
   await page.getByText('Orthometric height').waitFor()
   await button('Back').click()
-  await page.getByText('1 of 3 photos').waitFor()
+  await page.getByText('1 of 4 photos').waitFor()
   expect(copies()).toHaveLength(2)
 })

@@ -7,6 +7,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { joinTexts, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
 import { colors } from '../../app/ui/theme.tsx'
+import { dataFileAddress } from '../../platform/fileExchange.ts'
 import { fixStatusColor, type ProjectPhoto, projectPhotoDisplayName } from '../../project/photos.ts'
 import { presentThumbnailAddress, requestThumbnailAddress } from '../../project/photoThumbnails.ts'
 
@@ -35,6 +36,8 @@ export function ProjectPhotoTile({
   const [isBroken, setBroken] = useState(false)
   const tile = useRef<HTMLButtonElement>(null)
   const address = useThumbnail(projectName, photo, tile)
+  /** No small copy could be made. Of a cut-off photo only a part is drawn, or nothing: the sign behind it shows. */
+  const mayBeCutOff = address === dataFileAddress(photo.path)
   const press = useRef<{ timer?: ReturnType<typeof setTimeout>; wasLong: boolean }>({ wasLong: false })
   const name = projectPhotoDisplayName(photo)
   const solution = photo.point?.stat ?? ''
@@ -69,12 +72,9 @@ export function ProjectPhotoTile({
         press.current.wasLong = false
       }}
     >
-      {isBroken ? (
-        <BrokenImageOutlined className="broken" />
-      ) : (
-        address !== undefined && (
-          <img src={address} alt="" decoding="async" draggable={false} onError={() => setBroken(true)} />
-        )
+      {(isBroken || mayBeCutOff) && <BrokenImageOutlined className="broken" />}
+      {!isBroken && address !== undefined && (
+        <img src={address} alt="" decoding="async" draggable={false} onError={() => setBroken(true)} />
       )}
       <span className="caption">
         <bdi>{name}</bdi>
@@ -103,7 +103,7 @@ export const photoTileStyles: SxProps = {
     transition: 'border-width 140ms',
     touchAction: 'manipulation',
     '&[aria-pressed=true]': { borderWidth: 4 },
-    img: { width: '100%', height: '100%', objectFit: 'cover' },
+    img: { position: 'relative', width: '100%', height: '100%', objectFit: 'cover' },
     svg: { position: 'absolute', borderRadius: '50%', bgcolor: 'rgba(0, 0, 0, 0.35)' },
     '.broken': { inset: 0, m: 'auto', fontSize: 28, color: colors.muted, bgcolor: 'transparent' },
     '.unlinked': { top: 4, left: 4, p: '2px', fontSize: 18 },
