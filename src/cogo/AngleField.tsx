@@ -34,7 +34,7 @@ export function AngleField({
         htmlInput: { dir: 'ltr', inputMode: 'decimal', autoComplete: 'off' },
         input: {
           endAdornment: (
-            <ButtonGroup variant="text" size="large">
+            <ButtonGroup variant="text" size="large" sx={{ '& .MuiButtonGroup-grouped': { minWidth: 48 } }}>
               {marks.map(([mark, name]) => (
                 <Button
                   key={mark}
@@ -42,7 +42,7 @@ export function AngleField({
                   // The field stays in use, and its keyboard open.
                   onMouseDown={(event) => event.preventDefault()}
                   onClick={() => onChange(value + mark)}
-                  sx={{ minWidth: 44, fontSize: '1.25rem' }}
+                  sx={{ fontSize: '1.25rem' }}
                 >
                   {mark}
                 </Button>

@@ -1,6 +1,6 @@
 import { formatDms } from '../app/angles.ts'
 import { fixedOrDash } from '../app/numbers.ts'
-import { type Text, type TextPair, tr } from '../app/texts.ts'
+import { ltrText, type Text, type TextPair, tr } from '../app/texts.ts'
 import type { GridPosition } from '../geodesy/coordinates.ts'
 import {
   angleBetweenDegrees,
@@ -310,7 +310,7 @@ const tools = {
     title: tr('Forward Intersection', 'تقاطع مستقیم'),
     description: tr(
       'Given points A and B of triangle ABP with ∠A = α and ∠B = β, calculate the coordinates of point P.',
-      'با معلوم بودن نقاط A و B از مثلث ABP با ∠A = α و ∠B = β، مختصات نقطه P محاسبه می‌شود.',
+      `با معلوم بودن نقاط A و B از مثلث ABP با ${ltrText('∠A = α')} و ${ltrText('∠B = β')}، مختصات نقطه P محاسبه می‌شود.`,
     ),
     points: ['A', 'B'],
     parameters: {
@@ -318,12 +318,12 @@ const tools = {
       fields: [
         {
           key: 'alpha',
-          label: tr('Angle α (D°M\'S")', '\u2067زاویه α (\u2066D°M\'S"\u2069)\u2069'),
+          label: tr('Angle α (D°M\'S")', 'زاویه α (\u2066D°M\'S"\u2069)'),
           kind: 'angle',
         },
         {
           key: 'beta',
-          label: tr('Angle β (D°M\'S")', '\u2067زاویه β (\u2066D°M\'S"\u2069)\u2069'),
+          label: tr('Angle β (D°M\'S")', 'زاویه β (\u2066D°M\'S"\u2069)'),
           kind: 'angle',
         },
       ],
@@ -354,7 +354,7 @@ const tools = {
     title: tr('Resection', 'ترفیع'),
     description: tr(
       'Given points A and B of triangle ABP with AP = L1 and BP = L2, calculate the coordinates of point P.',
-      'با معلوم بودن نقاط A و B از مثلث ABP با AP = L1 و BP = L2، مختصات نقطه P محاسبه می‌شود.',
+      `با معلوم بودن نقاط A و B از مثلث ABP با ${ltrText('AP = L1')} و ${ltrText('BP = L2')}، مختصات نقطه P محاسبه می‌شود.`,
     ),
     points: ['A', 'B'],
     parameters: {

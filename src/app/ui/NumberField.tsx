@@ -66,7 +66,11 @@ export function LtrField(props: ComponentProps<typeof TextField>) {
     <Ltr>
       <TextField
         {...props}
-        slotProps={{ ...props.slotProps, formHelperText: { dir: 'auto', sx: { textAlign: 'start' } } }}
+        slotProps={{
+          ...props.slotProps,
+          inputLabel: { dir: 'auto' },
+          formHelperText: { dir: 'auto', sx: { textAlign: 'start' } },
+        }}
       />
     </Ltr>
   )
