@@ -7,7 +7,7 @@ import { type ComponentType, Fragment, type ReactNode } from 'react'
 import { goBack } from '../navigation.ts'
 import { type Text, tr } from '../texts.ts'
 import { useText } from './hooks.tsx'
-import { colors } from './theme.tsx'
+import { atMostLines, colors } from './theme.tsx'
 
 /** A button that shows only an icon; its name is read out and shown as a hint. */
 export function IconAction({
@@ -103,7 +103,11 @@ function ScreenBar({
       {onBack && <BackButton onClick={onBack} />}
       <Box sx={{ flex: 1, minWidth: 0, px: onBack ? 0 : 1.5, userSelect: 'none' }}>
         <Frame>
-          <Typography variant="h6" component="h1" noWrap>
+          <Typography
+            variant="h6"
+            component="h1"
+            sx={{ lineHeight: subtitle ? undefined : 1.3, ...atMostLines(subtitle ? 1 : 2) }}
+          >
             {t(title)}
           </Typography>
           {subtitle && (

@@ -156,7 +156,7 @@ function Sections({ draft }: { draft: Draft }) {
         <ValueRow
           icon={TravelExplore}
           title={tr('Projection', 'تصویر')}
-          value={proj === 'utm' ? tr(`UTM zone ${zone}`, `زون UTM ${zone}`) : label}
+          value={proj === 'utm' ? tr(`UTM zone\u00a0${zone}`, `زون UTM\u00a0${zone}`) : label}
           {...link('projection')}
         />
       </SectionCard>

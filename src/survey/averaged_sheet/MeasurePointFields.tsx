@@ -5,12 +5,12 @@ import Remove from '@mui/icons-material/Remove'
 import Box from '@mui/material/Box'
 import IconButton from '@mui/material/IconButton'
 import Switch from '@mui/material/Switch'
-import TextField from '@mui/material/TextField'
 import { showOptionPickerSheet } from '../../app/dialogs.ts'
 import { numberFieldText, readTypedNumber } from '../../app/numbers.ts'
 import { type Text, tr } from '../../app/texts.ts'
 import { useText } from '../../app/ui/hooks.tsx'
-import { colors, Ltr } from '../../app/ui/theme.tsx'
+import { LtrField } from '../../app/ui/NumberField.tsx'
+import { colors } from '../../app/ui/theme.tsx'
 import { currentAntennaHeight } from '../../receiver/link/antennaHeight.ts'
 import { recentAntennaHeights } from '../antennaHeights.ts'
 
@@ -43,30 +43,27 @@ export function AntennaHeightField({
   }
 
   return (
-    <Ltr>
-      <TextField
-        label={t(tr('Antenna height (m)', 'ارتفاع آنتن (m)'))}
-        value={text}
-        disabled={disabled}
-        error={!isValid}
-        helperText={isValid ? undefined : t(tr('Enter a height in metres', 'ارتفاع را به متر وارد کنید'))}
-        onChange={(event) => onChange(numberFieldText(event.target.value))}
-        slotProps={{
-          htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
-          formHelperText: { dir: 'auto' },
-          input: {
-            sx: { paddingRight: 0.25 },
-            endAdornment: !disabled && (
-              <>
-                <Control icon={Remove} label={tr('Lower', 'کمتر')} onClick={() => step(-0.01)} />
-                <Control icon={Add} label={tr('Higher', 'بیشتر')} onClick={() => step(0.01)} />
-                <Control icon={History} label={recentHeights} onClick={() => void pickRecent()} />
-              </>
-            ),
-          },
-        }}
-      />
-    </Ltr>
+    <LtrField
+      label={t(tr('Antenna height (m)', 'ارتفاع آنتن (m)'))}
+      value={text}
+      disabled={disabled}
+      error={!isValid}
+      helperText={isValid ? undefined : t(tr('Enter a height in metres', 'ارتفاع را به متر وارد کنید'))}
+      onChange={(event) => onChange(numberFieldText(event.target.value))}
+      slotProps={{
+        htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
+        input: {
+          sx: { paddingRight: 0.25 },
+          endAdornment: !disabled && (
+            <>
+              <Control icon={Remove} label={tr('Lower', 'کمتر')} onClick={() => step(-0.01)} />
+              <Control icon={Add} label={tr('Higher', 'بیشتر')} onClick={() => step(0.01)} />
+              <Control icon={History} label={recentHeights} onClick={() => void pickRecent()} />
+            </>
+          ),
+        },
+      }}
+    />
   )
 }
 
