@@ -63,7 +63,7 @@ export function SummaryHeader({ health }: { health: LinkHealth | undefined }) {
         </Typography>
         <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.75 }}>
           <DatalinkIcon aria-hidden sx={{ fontSize: 18 }} />
-          <Typography noWrap>{datalinkText || t(tr('No datalink', 'بدون لینک داده'))}</Typography>
+          <Typography noWrap>{datalinkText}</Typography>
         </Box>
       </Box>
       {health?.signalPercent !== undefined && <SignalLevelBadge percent={health.signalPercent} />}

@@ -35,7 +35,11 @@ export function classifyLinkStatus(status: string): { text: Text; level: ReplyLe
   return { text: receiverText(text), level: replyCodeLevel(status) }
 }
 
+const noDatalink = tr('No datalink', 'بدون لینک داده')
+
 const datalinkTexts = new Map<string, Text>([
+  ['', noDatalink],
+  ['NO_DATALINK', noDatalink],
   ['DUAL', tr('Dual', 'دوگانه')],
   ['NETWORK', tr('Device Internet', 'اینترنت دستگاه')],
   ['EXT', tr('External Radio', 'رادیو خارجی')],
