@@ -48,7 +48,7 @@ async function typeInDialog(row: string, text: string): Promise<void> {
 test('a combined factor belongs to its place; the editor loses no change and moves no coordinate', async () => {
   await page.getByRole('tab', { name: 'Project' }).click()
   await press('Coordinate System')
-  await page.getByText(/^No coordinate changes here.*\(UTM 39N, not calibrated\)/).waitFor()
+  await page.getByText(/^These settings change no coordinates.*\(UTM 39N, no localization\)/).waitFor()
   await press(/^Grid to Ground/)
   await typeInDialog('Latitude', '35.42')
   await press('Calculate')

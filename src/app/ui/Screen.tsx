@@ -106,7 +106,7 @@ function ScreenBar({
           <Typography
             variant="h6"
             component="h1"
-            sx={{ lineHeight: subtitle ? undefined : 1.3, ...atMostLines(subtitle ? 1 : 2) }}
+            sx={{ lineHeight: subtitle ? undefined : 1.25, ...atMostLines(subtitle ? 1 : 2) }}
           >
             {t(title)}
           </Typography>

@@ -6,8 +6,8 @@ import { utmZoneLabel } from '../../geodesy/utm.ts'
 export function gridInForceText(grid: GridConverter | undefined): TextPair {
   const frame = frameText(grid)
   return tr(
-    `No coordinate changes here: the project's zone and its site calibration set them (${frame.en}).`,
-    `مختصات اینجا تغییر نمی‌کند؛ زون پروژه و محلی‌سازی آن تعیینش می‌کند (${frame.fa}).`,
+    `These settings change no coordinates: they follow the project's zone and its localization (${frame.en}).`,
+    `این تنظیمات مختصات را تغییر نمی‌دهند؛ مختصات از زون پروژه و محلی‌سازی آن به دست می‌آید (${frame.fa}).`,
   )
 }
 
@@ -15,6 +15,6 @@ function frameText(grid: GridConverter | undefined): TextPair {
   if (!grid) return tr('no zone chosen yet', 'هنوز زونی انتخاب نشده')
   const zone = utmZoneLabel(grid.zone)
   return grid.calibration
-    ? tr(`calibrated over ${zone}`, `محلی‌سازی روی ${ltrText(zone)}`)
-    : tr(`${zone}, not calibrated`, `${ltrText(zone)}، بدون محلی‌سازی`)
+    ? tr(`localized over ${zone}`, `محلی‌سازی روی ${ltrText(zone)}`)
+    : tr(`${zone}, no localization`, `${ltrText(zone)}، بدون محلی‌سازی`)
 }
