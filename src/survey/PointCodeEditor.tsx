@@ -117,7 +117,7 @@ function EntryField({
         aria-label={t(listLabel)}
         title={t(listLabel)}
         onClick={() => void pick()}
-        sx={{ minWidth: 40, p: 0, color: 'text.primary' }}
+        sx={{ p: 0, color: 'text.primary' }}
       >
         <ArrowDropDown />
       </IconButton>
