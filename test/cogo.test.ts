@@ -57,6 +57,7 @@ test('a measured and a typed point are averaged; only the measured one has a hei
       .last()
       .click()
   }
+  await page.getByText('RTK Fixed').last().waitFor()
   await page.getByRole('tab', { name: 'Survey' }).click()
   await press('Point Survey')
   await press('Measure')

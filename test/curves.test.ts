@@ -2,7 +2,10 @@ import { beforeAll, expect, test } from 'vitest'
 import { button, page, shareTestApp, storedPoints } from './sharedApp.ts'
 
 shareTestApp()
-beforeAll(() => page.getByRole('tab', { name: 'Survey' }).click())
+beforeAll(async () => {
+  await page.getByText('RTK Fixed').waitFor()
+  await page.getByRole('tab', { name: 'Survey' }).click()
+})
 
 const press = (name: string | RegExp) => button(name).last().click()
 const type = (name: string, text: string) => page.getByRole('textbox', { name, exact: true }).fill(text)
