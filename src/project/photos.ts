@@ -59,13 +59,6 @@ export function fixStatusColor(solution: string): string {
 
 const photoEndings = /\.(jpe?g|png|webp|heic|bmp)$/i
 
-/** Creates the folder when it is missing. */
-export async function ensureProjectPhotosDirectory(projectName: string): Promise<string> {
-  const folder = projectPhotosDirectory(projectName)
-  await callEngine('files', 'makeFolder', { folder })
-  return folder
-}
-
 /** The name of a point as the file names of its photos carry it: some characters mean something to file systems. */
 export function photoPointName(pointName: string): string {
   const safe = pointName.replace(/^\.|[\x00-\x1f\x7f/\\:*?"<>|]/g, '_')

@@ -24,6 +24,20 @@ export function StakeoutToolbar({ screen, onFit }: { screen: MapControlsScreen; 
       />
       <AntennaHeightButton />
       <MapControlButton label={tr('Fit to Bounds', 'نمایش کل محدوده')} icon={CropFree} onClick={onFit} />
+      <StakeoutToolButtons />
+      <MapControlButton
+        label={tr('Stakeout Settings', 'تنظیمات پیاده‌سازی')}
+        icon={Tune}
+        onClick={() => void openScreen('stakeoutSettings')}
+      />
+    </MapControlsPanel>
+  )
+}
+
+/** Those that every map of this kind has, whatever is staked out on it. */
+export function StakeoutToolButtons() {
+  return (
+    <>
       <MapControlButton
         label={tr('Points Database', 'پایگاه داده نقاط')}
         icon={ListAlt}
@@ -32,11 +46,6 @@ export function StakeoutToolbar({ screen, onFit }: { screen: MapControlsScreen; 
       <SoundsButton />
       <BubbleLevelButton />
       <TiltSurveyToggle />
-      <MapControlButton
-        label={tr('Stakeout Settings', 'تنظیمات پیاده‌سازی')}
-        icon={Tune}
-        onClick={() => void openScreen('stakeoutSettings')}
-      />
-    </MapControlsPanel>
+    </>
   )
 }

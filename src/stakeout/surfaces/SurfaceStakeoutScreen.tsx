@@ -2,7 +2,6 @@ import CropFree from '@mui/icons-material/CropFree'
 import FolderOpenOutlined from '@mui/icons-material/FolderOpenOutlined'
 import LayersClear from '@mui/icons-material/LayersClear'
 import LayersRounded from '@mui/icons-material/LayersRounded'
-import ListAlt from '@mui/icons-material/ListAlt'
 import Tune from '@mui/icons-material/Tune'
 import ViewInAr from '@mui/icons-material/ViewInAr'
 import Box from '@mui/material/Box'
@@ -25,12 +24,10 @@ import { AntennaHeightButton } from '../../survey/AntennaHeightButton.tsx'
 import { openMeasurePointSheet } from '../../survey/averaged_sheet/MeasurePointSheet.tsx'
 import { SurfaceIcon } from '../../survey/graphics/StakeoutGraphics.tsx'
 import { nextNumericPointNames } from '../../survey/nextPoint.ts'
-import { SoundsButton } from '../../survey/SoundsButton.tsx'
-import { BubbleLevelButton } from '../../survey/tilt/BubbleLevelButton.tsx'
-import { TiltSurveyToggle } from '../../survey/tilt/TiltSurveyToggle.tsx'
 import { usePointSelection } from '../../survey/usePointSelection.tsx'
 import type { GuidanceRun } from '../guidanceRun.ts'
 import { GuidedMapFrame, useGuidanceRun } from '../StakeoutFrame.tsx'
+import { StakeoutToolButtons } from '../StakeoutToolbar.tsx'
 import { stakeoutPreferences } from '../stakeoutPreferences.ts'
 import {
   changeSurfaceSettings,
@@ -167,14 +164,7 @@ export default function SurfaceStakeoutScreen({
               <SurfaceIcon />
             </MapControlButton>
           )}
-          <MapControlButton
-            label={tr('Points Database', 'پایگاه داده نقاط')}
-            icon={ListAlt}
-            onClick={() => void openScreen('pointDatabase')}
-          />
-          <SoundsButton />
-          <BubbleLevelButton />
-          <TiltSurveyToggle />
+          <StakeoutToolButtons />
           <MapControlButton
             label={tr('Surface Settings', 'تنظیمات سطح')}
             icon={Tune}
